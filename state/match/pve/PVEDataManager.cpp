@@ -130,8 +130,9 @@ bool PVEDataManager::IsMission(const StdTeamMode* mode) {
 }
 
 const StdTeamMode* PVEDataManager::GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty) {
+  const bool any = EMatchMode(mode) == EMatchMode::EMatchModeInfinite;  // tables needn't give it a difficulty
   for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
-    if (row.battle_mode == std::int64_t(mode) && row.difficulty == difficulty) return &row;
+    if (row.battle_mode == std::int64_t(mode) && (any || row.difficulty == difficulty)) return &row;
   return nullptr;
 }
 
