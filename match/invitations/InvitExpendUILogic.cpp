@@ -5,13 +5,18 @@
 #include "resources/looks/Players.h"
 #include "rules/lobby/Errors.h"
 #include "state/lobby/unlock/Refusals.h"
+#include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
 
-std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(NameOfMode(mode)), mode); }
+std::string InvitedTo(const TsTeamInvitation& invitation) {
+  if (EMatchMode(invitation.MatchMode) == EMatchMode::EMatchModeCustom) return L("ID_FreedomModeTitle");
+  const auto* mode = GetMetaData<StdTeamMode>(invitation.StdModeId);
+  return mode ? WithRange(L(NameOfMode(*mode)), *mode) : "";
+}
 
 bool AcceptInvitation(const std::string& from) {
   if (!HasTeammates()) return InvitManager::Ins().Accept(from);
@@ -32,8 +37,7 @@ void ExpendInvitItemUI::ReloadDatas(TsTeamInvitation invitation) {
   if (mTData.InvitationRoleID != invitation.InvitationRoleID)  // a new one has moved the rows under the finger
     for (const char* button : {"SureButton", "CancleButton"}) Find<engine::SpendingButton>(button)->Restart();
   mTData = std::move(invitation);
-  const auto* mode = GetMetaData<StdTeamMode>(mTData.StdModeId);
-  UpdateLabel("ModeLabel", mode ? InvitedTo(*mode) : "");
+  UpdateLabel("ModeLabel", InvitedTo(mTData));
   OtherRoles::Ins().GetOtherRoleInfo(mTData.InvitationRoleID, {this, &ExpendInvitItemUI::UpdateUserInfo});
 }
 void ExpendInvitItemUI::UpdateUserInfo(const OtherRoleInfo& who) {

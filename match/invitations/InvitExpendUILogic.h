@@ -5,9 +5,8 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-struct StdTeamMode;
-
-std::string InvitedTo(const StdTeamMode& mode);  // its name, with the scores of the vehicles that it admits
+// The mode's name, with the scores of the vehicles that it admits.
+std::string InvitedTo(const TsTeamInvitation& invitation);
 
 // It stays if the player is in a team with others, which they must leave first, or if its mode is locked. False then.
 bool AcceptInvitation(const std::string& from);

@@ -4,8 +4,6 @@
 #include "base/Format.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "tables/rows_match.h"
-#include "tables/store.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -70,8 +68,7 @@ void InvitUILogic::ReloadDatas() {
     Unfold(UISubsystem::IsVisible<DepotMainUILogic>());  // elsewhere it would cover what the player is doing
   }
   const TsTeamInvitation& one = *std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID);
-  const auto* mode = GetMetaData<StdTeamMode>(one.StdModeId);
-  UpdateLabel("ModeLabel", mode ? InvitedTo(*mode) : "");
+  UpdateLabel("ModeLabel", InvitedTo(one));
   UpdateLabel("AllButton", Format(L("ID_InvitAll"), all.size() - 1));
   UpdateActive("AllButton", mOpen && all.size() > 1);
   OtherRoles::Ins().GetOtherRoleInfo(one.InvitationRoleID, {this, &InvitUILogic::UpdateUserInfo});
