@@ -1,20 +1,27 @@
 #include "match/endless/PVEInterminableRewardUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/ServerCalendar.h"
 #include "match/endless/PVEInterminableManager.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "ui/language/ServerHours.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+#include <cstdint>
 #include <optional>
 #include <vector>
 
 namespace {
 
-// Nothing if there are none.
+// The next ones of today, or those that run now. Nothing if there are none.
 std::optional<PROTO_TEAM::TDayOpenTime> BonusHours() {
   const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(PVEInterminableManager::kMode);
-  return today && !today->HotTime.empty() ? std::optional(today->HotTime.front()) : std::nullopt;
+  if (!today || today->HotTime.empty()) return {};
+  const auto hour = std::uint32_t(ServerCalendar::Now().tm_hour);
+  const auto next =
+      std::ranges::find_if(today->HotTime, [hour](const PROTO_TEAM::TDayOpenTime& one) { return hour < one.EndTime; });
+  return next == today->HotTime.end() ? today->HotTime.front() : *next;
 }
 
 std::string AboutRewards(int category) {
