@@ -94,7 +94,7 @@ void ReceiveInterminableSceneBuffLists(const TSM_SHOW_SCENE_BUFF_LIST& list) {
   InterminableBuffs& buffs = InterminableBuffs::Ins();
   buffs.offer = BuffsOf(list.buff_list, kOnOffer);
   if (buffs.offer.empty()) return;  // this game knows none of them
-  buffs.SelectBufferMaxTime = float(list.max_choose_time / 1000);
+  buffs.SelectBufferMaxTime = float(list.max_choose_time) / 1000;
   UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
 }
 
