@@ -72,7 +72,7 @@ std::string OtherPlayerItem::Experience(const stTeamMember& member) const {
   const std::uint32_t waves = mode == EMatchMode::EMatchModeInfinite ? member.EndlessRound : 0;
   const std::uint32_t level = LevelOf(mMemberID);
   const std::string now = level > 0 ? Format(L("ID_Lv"), level) : "";
-  if (mission && victories.size() == 3)
+  if (mission && victories.size() >= 3)
     return Format("{0}   {1}", now, Format(L("ID_PveCompletTimes"), victories[0], victories[1], victories[2]));
   return waves > 0 ? Format("{0}   {1}", now, Format(L("ID_PVEInterminable_HighestLevel"), waves)) : now;
 }
