@@ -56,7 +56,7 @@ void MatchEntrance(MainEntrances& main) {
             .order = 10,
             .text = "ID_SingleGame",
             .open = OpensBy<MatchTimeUILogic>(ChooseBattle),
-            .sound = 56,
+            .sound = "点击单人模式",
             .red = [] { return FunctionUnlockManager::QueryRedPointState(kRanked); }});
   main.Add({.name = "MoreGameButton",
             .place = MainPlace::Modes,
@@ -64,7 +64,7 @@ void MatchEntrance(MainEntrances& main) {
             .text = "ID_MoreGame",
             .function = FunctionType::Team,
             .open = OpensBy<MatchTeamUILogic>(DepotStageEvent::SendToServerCtreatTeam),
-            .sound = 57});
+            .sound = "点击组队模式"});
   main.Add({.name = "PveGameButton",
             .place = MainPlace::Modes,
             .order = 30,

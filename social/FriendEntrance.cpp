@@ -27,7 +27,7 @@ void FriendEntrance(MainEntrances& main) {
   main.Add({.name = "LTAnchor",
             .place = MainPlace::Own,
             .open = Opens<UserInfoUILogic>(),
-            .sound = 12,
+            .sound = "打开个人信息",
             .red = [] { return TitleNameManager::Ins().HasNew(); },
             .ask = [] { TitleNameManager::Ins().RequestTitle(); }});  // rewards also show which titles the player has
 }

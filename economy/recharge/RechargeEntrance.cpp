@@ -25,7 +25,7 @@ void RechargeEntrance(MainEntrances& main) {
             .place = MainPlace::Own,
             .function = FunctionType::VIP,
             .open = Opens<VipUILogic>(),
-            .sound = 12,
+            .sound = "打开个人信息",
             .red = [] { return VipDatas::Ins().HaveVipAwardCanGet(); },
             .tick =
                 [](const Ref<engine::Node>& button) {
@@ -38,7 +38,7 @@ void RechargeEntrance(MainEntrances& main) {
             .text = "ID_FirstTimeCard",
             .function = FunctionType::FirstRecharge,
             .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{0, E_FirstRecharge}),
-            .sound = 6,
+            .sound = "打开商城",
             .shown = Waits<E_FirstRecharge>,
             .red = Claims<E_FirstRecharge>,
             .page = 29});

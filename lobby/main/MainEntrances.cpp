@@ -64,7 +64,7 @@ void MainEntrances::Open(const MainEntrance& entrance) {
     GamePrefs::SetIntValue(SeenButtonKey(entrance), entrance.red());
     Ins().opened_ = &entrance;
   }
-  if (entrance.sound) UISoundPlayer::PlayUISound(entrance.sound);
+  SoundReplace::PlayUISound(entrance.sound);
   if (!entrance.event.empty()) Services::Ins().MarketEvent(entrance.event);
   if (entrance.open.run) entrance.open.run();
 }

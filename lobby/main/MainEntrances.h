@@ -57,7 +57,7 @@ struct MainEntrance {
   FunctionType function = FunctionType::None;  // unlocked by a rank; StdFunctionOpen defines how it looks until then
   std::vector<FunctionType> locks{};           // further ones that it leads to; they don't decide whether it is seen
   Opening open{};
-  int sound = 0;                  // row of StdUISound, besides the common click
+  std::string_view sound{};       // by its description (ui/UISoundPlayer.h), besides the common click
   std::string_view event{};       // for the advertising channels
   std::function<bool()> shown{};  // asked several times a second
   // How many things wait for the player there: a red dot. Dots are only useful while there are few (a test counts

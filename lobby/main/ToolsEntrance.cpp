@@ -31,7 +31,7 @@ void ToolsEntrance(MainEntrances& main) {
             .order = 70,
             .text = "ID_Help",
             .open = Opens<DepotHelpUILogic>(),
-            .sound = 17});
+            .sound = "点击帮助"});
   main.Add(
       {.name = "QuitButton", .place = MainPlace::Options, .order = 90, .text = "ID_Quit", .open = {.run = [] {
                                                                                             SDKChannelManager::Quit();
