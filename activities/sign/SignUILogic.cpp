@@ -71,10 +71,9 @@ void SignItem::OpenSureCheck() const {
   const int times = int(SignDatas::Ins().signData.fill_check) + 1;
   std::string text = Format(L("ID_CheckSignTime"), times);
   if (const auto* price = GetMetaData<StdSignPrice>(times))  // without one, the server decides
-    text += "\n" +
-            (price->money_count == 0
-                 ? L("ID_FreeCheckSign")
-                 : Format(L("ID_CaseCheckSign"), UICommonUtil::GetCurrencyName(price->money_type), price->money_count));
+    text += "\n" + (price->money_count == 0 ? L("ID_FreeCheckSign")
+                                            : Format(L("ID_CaseCheckSign"),
+                                                     UICommonUtil::NameOfMoney(price->money_type), price->money_count));
   const auto makeUp = [day = mDay] { MadeUpDay::Ins().answer.Send(TCM_FILL_CHECK{.day = std::uint32_t(day)}); };
   UIHelper::PushDialog({.Desc = text, .OKStr = L("ID_OK"), .OKCallback = makeUp, .CancelStr = L("ID_Cancel")});
 }

@@ -1,6 +1,8 @@
 #include "resources/looks/Currency.h"
 
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Items.h"
+#include "rules/economy/Prices.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -37,7 +39,7 @@ constexpr struct CurrencyLook {
     {CurrencyType_Gashapon, "UI_Public_nd3", "UI_Public_nd4", ""},
     {CurrencyType_BluePrint, "UI_Public_ltyuanjian1", "UI_Public_ltyuanjia2", ""},
     {CurrencyType_CareerMoney, "UI_Public_shengyabi2", "UI_Public_shengyabi1", ""},
-    {CurrencyType_Paint, "UI_Public_tuliao2", "UI_Public_tuliao1", "ID_Item_2021"},
+    {CurrencyType_Paint, "UI_Public_tuliao2", "UI_Public_tuliao1", ""},
     {CurrencyType_ArmyBattle, "UI_Public_juntuanjifen", "", ""},
     {CurrencyType_CommandRoom, "UI_Public_jingmi", "", ""},
     {CurrencyType_BlackGold, "UI_Public_heijin2", "UI_Public_heijin1", "ID_BlackGold"},
@@ -61,6 +63,11 @@ std::string GetCurrencySpriteName(int currency, bool highlighted) {
 std::string GetCurrencyName(int currency) {
   const std::string_view name = LookOf(currency).name;
   return name.empty() ? "" : L(name);
+}
+
+std::string NameOfMoney(int currency) {
+  const std::string name = GetCurrencyName(currency);
+  return name.empty() ? GetItemName(MoneyItem(std::uint32_t(currency))) : name;
 }
 
 std::int32_t GetMoneyItemID(int money) {

@@ -8,6 +8,7 @@ namespace UICommonUtil {
 
 std::string GetCurrencySpriteName(int currency, bool highlighted);
 std::string GetCurrencyName(int currency);
+std::string NameOfMoney(int currency);  // the same; where it has no name, that of its item
 
 // By the table of money, which knows fewer of them.
 std::string GetMoneyName(int money);

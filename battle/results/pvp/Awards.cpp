@@ -8,8 +8,6 @@
 #include "rules/battle/BattleRewards.h"
 #include "rules/economy/Prices.h"
 #include "state/social/people/OtherRoles.h"
-#include "tables/rows_item.h"
-#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 
@@ -79,10 +77,7 @@ void BattleOtherAward::ReloadDatas(Reward reward) {
   const int currency = int(reward.currencyType);
   if (const std::string sprite = UICommonUtil::GetCurrencySpriteName(currency, false); !sprite.empty())
     UpdateSprite("AwardIconSprite", sprite);
-  const std::string name = UICommonUtil::GetCurrencyName(currency);
-  // special currencies of a mode have their name there
-  const auto* money = GetMetaData<StdItem>(MoneyItem(reward.currencyType));
-  UpdateLabel("TotalLabel", name.empty() && money ? L(money->item_name) : name);
+  UpdateLabel("TotalLabel", UICommonUtil::NameOfMoney(currency));
   UpdateLabel("TotalValue", std::to_string(TotalOf(reward)));
   const std::uint32_t times = Times(reward);
   Line("Base", reward.base);

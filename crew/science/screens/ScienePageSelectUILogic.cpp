@@ -93,12 +93,11 @@ void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
 
 void AskToBuyPage(std::uint32_t currency, std::int64_t price, VoidFunctionCallback send) {
   const Ref<engine::Node> everywhere;  // only the closed list shows the new page, so a toast tells it here, too
-  AskToPay(everywhere,
-           {.question = Format(L("ID_ScienceUnlockTps"), price, UICommonUtil::GetCurrencyName(int(currency))),
-            .ok = L("ID_SciencePageBuy"),
-            .price = {{MoneyItem(currency), price}},
-            .done = L("ID_PurchaseSucceeds"),
-            .send = std::move(send)});
+  AskToPay(everywhere, {.question = Format(L("ID_ScienceUnlockTps"), price, UICommonUtil::NameOfMoney(int(currency))),
+                        .ok = L("ID_SciencePageBuy"),
+                        .price = {{MoneyItem(currency), price}},
+                        .done = L("ID_PurchaseSucceeds"),
+                        .send = std::move(send)});
 }
 
 // The question names the page and its kind of vehicles: a name that was refused can be corrected, and for another page

@@ -164,7 +164,7 @@ void SkillMainUILogic::OnReset() {
   if (levels.empty()) return UIHelper::ShowToast({L("ID_Skill_ResetTip")});
   const SkillDatas& datas = SkillDatas::Ins();
   const bool free = datas.GetSkillResetTime() <= GlobalDatas::Datas().CurServerTime();
-  const std::string currency = UICommonUtil::GetCurrencyName(int(datas.GetSkillResetCurrencyType()));
+  const std::string currency = UICommonUtil::NameOfMoney(int(datas.GetSkillResetCurrencyType()));
   UIHelper::ShowDialog(
       {.Desc = free ? L("ID_Skill_ResetTip1") : Format(L("ID_Skill_ResetTip2"), datas.GetSkillResetCost(), currency),
        .OKStr = L("ID_OK"),

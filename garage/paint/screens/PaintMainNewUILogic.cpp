@@ -429,7 +429,7 @@ void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
   if (!CanPayOrShowSources({price})) return;
   const std::string name = L(Chosen()->paint_name);
   AskToPay(mRoot, {.question = Format(L(way.valid_time ? "ID_Paint_BuyForTime" : "ID_Paint_BuyForGood"), name,
-                                      price.count, UICommonUtil::GetCurrencyName(int(way.currency_type)), TimeOf(way)),
+                                      price.count, UICommonUtil::NameOfMoney(int(way.currency_type)), TimeOf(way)),
                    .ok = L("ID_Shop_Buy"),
                    .price = {price},
                    .done = Format(L("ID_Act_Got"), name),

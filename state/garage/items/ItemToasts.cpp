@@ -48,5 +48,5 @@ void ItemToasts::ShowUsed(const TSM_ITEMPACK_USE& used) {
 
 void ItemToasts::ShowSold(const TSM_ITEMPACK_SELL_ADD& sold) {
   Services::Ins().Toast(
-      Format(L("ID_SoldSuccess"), UICommonUtil::GetCurrencyName(std::int32_t(sold.currency_type)), sold.currency_num));
+      Format(L("ID_SoldSuccess"), UICommonUtil::NameOfMoney(std::int32_t(sold.currency_type)), sold.currency_num));
 }

@@ -70,6 +70,8 @@ TEST(Looks, CurrenciesVehiclesAndEquipmentHaveTheirOddOnes) {
       {GetCurrencySpriteName(9999, false), ""},
       {GetCurrencyName(9), "VIP points"},
       {GetCurrencyName(10), ""},
+      {NameOfMoney(2), "Silver"},
+      {NameOfMoney(21), "Paint tins"},
       {GetMoneyName(2), "Silver"},
       {GetMoneyName(99), ""},
       {GetVehicleTypeName(8), "Artillery"},
