@@ -109,7 +109,8 @@ Color TintOf(std::string tint, std::string_view colour) {
 }  // namespace
 
 Ref<Node> MakeEffect(std::string_view name) {
-  const std::string own = "Particles/Particles_UI/" + std::string(name);
+  const auto& localise = Module<EffectNames>().localise;
+  const std::string own = "Particles/Particles_UI/" + (localise ? localise(name) : std::string(name));
   if (assets::Exists<NodeTemplate>(own)) return CloneTemplate(*assets::Load<NodeTemplate>(own)->Root());
   std::string colour;
   for (const auto& rule : Module<EffectTable>().rules) {

@@ -2,6 +2,8 @@
 
 #include "engine/ui/widget.h"
 
+#include <functional>
+#include <string>
 #include <string_view>
 
 namespace engine {
@@ -29,5 +31,10 @@ bool DrawnAmongWidgets(Node& node);
 // A screen effect by its name, outside any scene: the template "Particles/Particles_UI/<name>", or else the one that
 // data/ui/effects.txt defines for such names. Null if there is neither.
 Ref<Node> MakeEffect(std::string_view name);
+
+// Effects with words have another name in each language.
+struct EffectNames {
+  std::function<std::string(std::string_view name)> localise;
+};
 
 }  // namespace engine

@@ -6,12 +6,13 @@
 struct StdVoices;
 
 // Pictures, effects and sounds that differ from language to language.
-// The game itself doesn't use this; other systems may.
 namespace UICommonUtil {
 
 // With the language's own folder, if it has one: "en/Title".
 std::string GetLocalizePictureName(std::string_view picture);
 std::string GetUIParticleByLanguage(std::string_view effect);  // unchanged if the table doesn't have it
-std::string GetVoiceFileName(const StdVoices& voice);          // empty if there is no recording
+
+// ---- The game itself doesn't use what follows; other systems may.
+std::string GetVoiceFileName(const StdVoices& voice);  // empty if there is no recording
 
 }  // namespace UICommonUtil

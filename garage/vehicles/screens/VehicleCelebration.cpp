@@ -4,6 +4,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/Lifts.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Languages.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/motion/Effects.h"
@@ -25,7 +26,8 @@ void VehicleCelebration::Start(const Occasion& occasion, std::function<void()> t
   UpdateLabel(mPraise, occasion.praise);
   if (mPraise) UICommonUtil::PlayAnimation(&mPraise->Node());
   UpdateLabel(mBesides, occasion.besides);
-  mEffect = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(occasion.effect), RootObj);
+  mEffect = std::make_unique<UIParticleAnimator>(
+      GamePathHelper::GetUIParticlesPath(UICommonUtil::GetUIParticleByLanguage(occasion.effect)), RootObj);
   SoundReplace::PlayUISound("载具进阶旋转");
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->HideAmmunition(true);
   UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);

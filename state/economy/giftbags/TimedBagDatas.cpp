@@ -1,6 +1,7 @@
 #include "state/economy/giftbags/TimedBagDatas.h"
 
 #include "base/MergeBy.h"
+#include "resources/looks/Languages.h"
 #include "state/economy/store/StoreEvents.h"
 #include "state/garage/items/ItemPicture.h"
 #include "tables/rows_item.h"
@@ -45,8 +46,10 @@ bool TimedBag::CanTry() const {
 }
 
 std::string TimedBag::Picture() const {
-  const bool inStore = PlaceOf(*this) == BagPlace::Store && !row->Showicon.empty();
-  if (std::string own = PictureOfBag(inStore ? row->Showicon : row->frontpicture); !own.empty()) return own;
+  const std::optional<BagPlace> place = PlaceOf(*this);
+  std::string name = place == BagPlace::Store && !row->Showicon.empty() ? row->Showicon : row->frontpicture;
+  if (place == BagPlace::Newcomers && row->FrontNeedLanguage == 1) name = UICommonUtil::GetLocalizePictureName(name);
+  if (std::string own = PictureOfBag(name); !own.empty()) return own;
   const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
   return best ? PictureOfItem(*best) : std::string();
 }
