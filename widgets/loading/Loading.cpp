@@ -86,15 +86,16 @@ void UIHelper::CloseLoadingUI() {
   // Also without a loading screen: the login waits for a slow server below the update screen.
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
     timers->UnregisteTime(LoadingUILogic::MAX_TIME_OUT_ID);
-  if (!all.loading) return;
-  GameSetting::EnableGlobalAudioListener(true);
-  if (DialogUILogic::IsDialogVisible() != DialogUILogic::kHidden)
-    return DialogUILogic::SetDialogVisible(DialogUILogic::kLoadingWaits);
-  all.loading->HideUI();
-  End(all.loading);
-  std::exchange(all.closed, {})();
-  ShowToastsAfterLoading();
-  LobbyNews::Ins().ShowWaiting();
+  if (all.loading) {
+    GameSetting::EnableGlobalAudioListener(true);
+    if (DialogUILogic::IsDialogVisible() != DialogUILogic::kHidden)
+      return DialogUILogic::SetDialogVisible(DialogUILogic::kLoadingWaits);
+    all.loading->HideUI();
+    End(all.loading);
+    std::exchange(all.closed, {})();
+    ShowToastsAfterLoading();
+    LobbyNews::Ins().ShowWaiting();
+  }
   if (auto* pad = GameManager::GetSubsystem<JoystickSubsystem>()) pad->SwitchStage(StageSubsystem::CurStateType());
 }
 
