@@ -17,6 +17,7 @@
 #include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
@@ -47,7 +48,7 @@ std::string TipOf(const ShopTab& tab) {
   if (tab.shop == kFuelShop) return Format(L("ID_ActiveStoreTips"), fuel ? fuel->FuelCostWeek : 0);
   if (tab.subtype) return "";  // the page of tickets explains itself; the tip is for the shop's other page
   const std::string tip = Format("ID_Shop_Tip{0}", tab.shop);
-  return StringMessageLoc::Exists(tip) ? L(tip) : "";
+  return HasText(tip) ? L(tip) : "";
 }
 
 bool HasRed(EShopShowType place) {

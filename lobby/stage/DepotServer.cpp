@@ -16,6 +16,7 @@
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "state/garage/vehicles/LoanTimes.h"
 #include "state/lobby/login/LoginData.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/loading/LoadingUILogic.h"
 
@@ -80,7 +81,7 @@ void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready) {
 std::string TextOfRefusedLogin(std::uint32_t reason) {
   if (reason == PROTO_ROOM_MAIN::ERefuseLoginReason_Locked) return L("ID_onlineBanned");
   const std::string id = Format("ID_Kick_{0}", reason);
-  return L(StringMessageLoc::Exists(id) ? id : "ID_Kick_0");
+  return L(HasText(id) ? id : "ID_Kick_0");
 }
 
 void SendToServerDepotReady() {

@@ -4,13 +4,14 @@
 #include "protocol/PROTO_TEAM.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <string>
 
 // The text id of the mode's name. Not all tables have one here: then it is called like its match mode.
 inline std::string NameOfMode(const StdTeamMode& mode) {
-  if (StringMessageLoc::Exists(mode.dis_name)) return mode.dis_name;
+  if (HasText(mode.dis_name)) return mode.dis_name;
   if (const auto* page = GetMetaData<StdPveMode>(mode.battle_mode)) return page->name;
   const auto* card = GetMetaData<StdRoomMatchMode>(mode.battle_mode);
   return card ? card->name : mode.dis_name;

@@ -16,6 +16,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
@@ -249,7 +250,7 @@ void CapsuleToyUILogic::ShowAdvertisement(int page) {
   const auto id = std::uint32_t(row.SkipID);
   const bool vehicle = row.Skiptapy == kVehicle;
   mAdvertised->Init(ItemData::CreatItemData(vehicle ? VehicleItem(id) : id, 1), PublicItemUI::kNoCount);
-  const bool pictured = !row.resource.empty() && !StringMessageLoc::Exists(row.resource);
+  const bool pictured = !row.resource.empty() && !HasText(row.resource);
   UpdateLabel("AdLabel", pictured ? "" : L(row.resource));
   UpdateActive("AdWords", !pictured);
   UIHelper::UpdateTexture(Find<engine::Picture>("AdPicture"), pictured ? AdvertPicture(row.resource) : "", pictured);

@@ -3,12 +3,13 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "ui/language/GlobaConvertManager.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 
 std::string TaskExplanation(std::string_view nameId, std::string_view describe) {
   if (!describe.empty() && describe != nameId) return L(describe);
   const std::string id = std::string(nameId) + "_About";
-  return StringMessageLoc::Exists(id) ? L(id) : "";
+  return HasText(id) ? L(id) : "";
 }
 
 std::string ProgressText(const TaskData& task) {

@@ -7,6 +7,7 @@
 #include "tables/helpers.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -55,6 +56,6 @@ std::string HelpDataManager::GetHelpExplainInfo(std::string_view explainID) {
   const StdHelpExplain* row = id ? GetMetaData<StdHelpExplain>(*id) : nullptr;
   if (!row) return {};
   const std::string forFingers = row->explainInfo + "_Fingers";
-  const bool fingers = engine::Module<engine::Input>().LastByFinger() && StringMessageLoc::Exists(forFingers);
+  const bool fingers = engine::Module<engine::Input>().LastByFinger() && HasText(forFingers);
   return L(fingers ? forFingers : row->explainInfo);
 }

@@ -4,6 +4,7 @@
 #include "base/JsonText.h"
 #include "base/Number.h"
 #include "state/lobby/login/LoginErrors.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
@@ -33,7 +34,7 @@ LoginData::Server ReadServer(const Json& json) {
 
 std::string LoginSvrData::Label() const {
   const std::string text = "ServerID_" + ID;
-  if (StringMessageLoc::Exists(text)) return L(text);
+  if (HasText(text)) return L(text);
   return Name.empty() ? ID : Name;
 }
 

@@ -8,6 +8,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -69,7 +70,9 @@ std::string UICommon::TextOfRefusal(std::uint32_t code) {
     const std::string text = LevelLimitText(std::int32_t(function), L(Format("ID_SourceName_{0}", function)));
     if (!text.empty()) return text;
   }
-  const auto same = std::ranges::find(kSameText, code, &SameText::code);
-  const std::string id = std::to_string(same == std::end(kSameText) ? code : same->text);
-  return StringMessageLoc::Exists(id) ? L(id) : Format(L("ID_ServerRefused"), code);
+  std::string id = std::to_string(code);
+  if (const auto same = std::ranges::find(kSameText, code, &SameText::code);
+      same != std::end(kSameText) && !HasText(id))
+    id = std::to_string(same->text);
+  return HasText(id) ? L(id) : Format(L("ID_ServerRefused"), code);
 }
