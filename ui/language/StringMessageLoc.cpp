@@ -12,6 +12,7 @@
 #include "engine/ui/font_faces.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/HasText.h"
 #include "ui/language/ServerHours.h"
 
 #include <algorithm>
@@ -151,7 +152,9 @@ std::string StringMessageLoc::Loc(std::string_view id) {
   const StringMessageLoc& all = Ins();
   for (const Messages* texts : {&all.messages_, &all.messagesCDN_})
     if (const auto found = texts->find(id); found != texts->end()) return ServerHours::Fill(found->second);
-  return std::string(id);
+  // Some tables name things "ID_Series|2", for LParsed.
+  const std::string_view start = id.substr(0, id.find('|'));
+  return start != id && HasText(start) ? LParsed(id) : std::string(id);
 }
 
 bool StringMessageLoc::Exists(std::string_view id) {

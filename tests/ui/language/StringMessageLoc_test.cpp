@@ -4,6 +4,7 @@
 #include "core/setting/GamePrefs.h"
 #include "engine/platform.h"
 #include "tests/rig/UiRig.h"
+#include "ui/language/HasText.h"
 
 #include <gtest/gtest.h>
 
@@ -75,6 +76,8 @@ TEST_F(TextsTest, ArgumentsAreFilledIn) {
       {"  ", ""},
   };
   for (const auto& [composite, text] : kCases) EXPECT_EQ(LParsed(composite), text) << composite;
+  EXPECT_EQ(L("ID_Won|Kestrel|3") + L("ID_None|3"), "Kestrel won 3ID_None|3");
+  EXPECT_TRUE(HasText("ID_Plain") && !HasText("ID_None"));
 }
 
 TEST_F(TextsTest, TheLanguageIsThePlayersOrTheSystems) {
