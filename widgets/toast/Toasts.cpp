@@ -58,7 +58,7 @@ void UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t type) {
 }
 
 void UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t code) {
-  ShowToast({UICommon::TextOfRefusal(code), kRed});
+  if (std::string text = UICommon::TextOfRefusal(code); !text.empty()) ShowToast({std::move(text), kRed});
   if (code == eRoom_GoldNotEnough || code == PROTO_ERROR::eRoom_SnatchTreasure_Money_ERR)
     UISubsystem::PushUIPlugin<RechargeUILogic>();
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
