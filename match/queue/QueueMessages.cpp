@@ -78,7 +78,10 @@ std::span<const StageMessage> QueueMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER, HandledBy<ReceiveMatchTeamMatchEnter>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL,
        [](const TSM_TEAM_MATCH_CANCEL& answer) {
-         if (answer.Error == 0) MatchDatas::Ins().Waits = false;
+         if (answer.Error == 0) {
+           MatchDatas::Ins().Waits = false;
+           WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
+         }
          QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer);
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE,
