@@ -24,6 +24,25 @@ const ShopLotteries::Offer* ShopLotteries::GetShopLottery(std::uint32_t shop, st
   return found == offers.end() ? nullptr : &*found;
 }
 
+// For blueprints and the command room the table has the prices: the server only says which share of them is paid, and
+// needn't name the ticket for single draws of the command room.
+static void CompleteOffer(ShopLotteries::Offer& offer) {
+  const auto* row = GetMetaData<StdShopLotteryDrop>(offer.id);
+  const bool room = offer.shop_id == DrawShopId::CommandRoom;
+  if (!row || !(room || offer.shop_id == DrawShopId::Blueprints)) return;
+  constexpr std::uint32_t kRequisition = 705178;
+  offer.price = std::uint32_t(Share(row->price, std::min<std::int64_t>(offer.discount, kWholeShare)));
+  if (room && row->lotteryType <= 1 && !offer.cost_item_id) {
+    offer.cost_item_id = kRequisition;
+    offer.cost_item_count = 1;
+  }
+}
+
+void ShopLotteries::AddShopLottery(std::uint32_t shop, Offers offers) {
+  std::ranges::for_each(offers, CompleteOffer);
+  mTLotteryInfos[shop] = std::move(offers);
+}
+
 // The server may leave out what a draw doesn't change.
 static void UpdateOffer(ShopLotteries::Offer& offer, const ShopLotteries::Offer& changed) {
   offer.last_count = changed.last_count;
@@ -37,6 +56,7 @@ static void UpdateOffer(ShopLotteries::Offer& offer, const ShopLotteries::Offer&
   offer.discount_itemid = changed.discount_itemid;
   offer.stDesire = changed.stDesire;
   if (!changed.must_get_info.empty()) offer.must_get_info = changed.must_get_info;
+  CompleteOffer(offer);
 }
 
 void ShopLotteries::UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update) {

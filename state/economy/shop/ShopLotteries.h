@@ -18,7 +18,7 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   using Offer = PROTO_SHOP::TLotteryInfo;
   using Offers = std::vector<Offer>;
 
-  void AddShopLottery(std::uint32_t shop, Offers offers) { mTLotteryInfos[shop] = std::move(offers); }
+  void AddShopLottery(std::uint32_t shop, Offers offers);
   void UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update);  // ignores unknown offers
 
   std::span<const Offer> GetShopLottery(std::uint32_t shop) const;  // empty until the server has sent the offers

@@ -227,19 +227,16 @@ TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
 TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   using namespace PROTO_SHOP;
   constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
-  const auto receive = [&](std::uint32_t free) {
-    ui.Receive(TSM_SHOP_LOTTERY5{
-        .shop_id = kShop,
-        .lottery_list = {{.shop_id = kShop,
-                          .id = kOne,
-                          .free_count = free,
-                          .last_count = 98,
-                          .price = 50,
-                          .discount = 10000,
-                          .max_free_count = 1,
-                          .cost_item_id = kRequisition,
-                          .cost_item_count = 1},
-                         {.shop_id = kShop, .id = kTen, .last_count = 100, .price = 450, .discount = 9000}}});
+  const auto receive = [&](std::uint32_t free) {  // other servers name neither prices nor tickets
+    ui.Receive(
+        TSM_SHOP_LOTTERY5{.shop_id = kShop,
+                          .lottery_list = {{.shop_id = kShop,
+                                            .id = kOne,
+                                            .free_count = free,
+                                            .last_count = 98,
+                                            .discount = 10000,
+                                            .max_free_count = 1},
+                                           {.shop_id = kShop, .id = kTen, .last_count = 100, .discount = 9000}}});
   };
   const auto open = [&] {
     UISubsystem::ClearAllUI();

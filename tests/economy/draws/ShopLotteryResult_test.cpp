@@ -21,8 +21,8 @@ struct ShopLotteryResult : testing::Test {
     GlobalDatas::Datas().SetMilitaryrank(20);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 5000);
     TSM_SHOP_LOTTERY5 shop{.shop_id = kRoom};
-    for (const auto& [id, price] : {std::pair(kOne, 50u), std::pair(kTen, 450u)})
-      shop.lottery_list.push_back({.shop_id = kRoom, .id = id, .last_count = 99, .price = price, .discount = 10000});
+    for (const auto& [id, share] : {std::pair(kOne, 10000u), std::pair(kTen, 9000u)})
+      shop.lottery_list.push_back({.shop_id = kRoom, .id = id, .last_count = 99, .discount = share});
     ui.Receive(std::move(shop));
   }
   void OpenShop() {
