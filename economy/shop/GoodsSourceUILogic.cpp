@@ -27,10 +27,10 @@ struct ItemSource {
   int Number(std::string_view column) const { return row->GetIntProperty(Format("{0}{1}", column, number)); }
 };
 
-std::vector<ItemSource> SourcesOf(const ItemData& item) {
+std::vector<ItemSource> SourcesOf(const ItemData& item, std::int64_t id) {
   constexpr int kMost = 10;
   std::vector<ItemSource> sources;
-  const StdItemSource* row = GetMetaData<StdItemSource>(item.ItemStdID());
+  const StdItemSource* row = GetMetaData<StdItemSource>(id ? id : item.ItemStdID());
   for (int i = 1; row && i <= kMost; ++i)
     if (ItemSource{row, i}.Number("Source")) sources.push_back({row, i});
   if (!row && item.mItemData && item.mItemData->jumpshop > 0) sources.push_back({nullptr, item.mItemData->jumpshop});
@@ -126,7 +126,7 @@ void GoodsSourceUILogic::ReloadDatas() {
 void GoodsSourceUILogic::OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>& item) {
   mChosen = item;
   mItems.Each([&item](GoodsSourceItemUI& cell, int) { cell.SetSelectHighlight(cell.ItemUIdata() == item); });
-  auto sources = SourcesOf(*item);
+  auto sources = SourcesOf(*item, mData->Sources);
   UpdateActive("DesLabeltips", !mTitleAsks && !sources.empty());
   const bool explains = sources.empty() && item->mItemData;  // its description says where it comes from
   if (explains) UpdateLabel("ItemAbout", L(item->mItemData->item_desc));

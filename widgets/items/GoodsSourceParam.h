@@ -2,6 +2,7 @@
 
 #include "base/Callback.h"
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -11,4 +12,5 @@ struct ItemData;
 struct GoodsSourceParam {
   std::vector<std::shared_ptr<ItemData>> Items;
   VoidFunctionCallback OnCloseUICallback;
+  std::int32_t Sources = 0;  // the row of StdItemSource for all of them; 0: each item has its own
 };

@@ -6,12 +6,14 @@
 #include "protocol/PROTO_EXCHANGE.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/economy/ItemKind.h"
 #include "state/crew/commanders/StrategyDatas.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
+#include "tables/rows_item.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -28,6 +30,17 @@
 class CommanderStrategyUILogic;
 
 using namespace PROTO_COMMANDER;
+
+// What becomes this commander, or else the letters that recruit them.
+static std::shared_ptr<ItemData> ItemOf(const CommanderData& commander) {
+  for (const StdItem& item : GetMetaDataMap<StdItem>())
+    if (TurnsInto(&item, PROTO_ITEMPACK::ItemType_Commander) &&
+        item.item_to_param2 == commander.protoCommander->commanderid)
+      return ItemData::CreatItemData(std::uint32_t(item.id), 1);
+  const StdSynthesis* recipe = commander.SynthesisInfo();
+  return recipe ? ItemData::CreatItemData(std::uint32_t(recipe->TargetItem), std::uint32_t(recipe->TargetNum))
+                : nullptr;
+}
 
 void CommanderStrategyLabel::Show(const Line& line) {
   const engine::Color ink = UICommonUtil::Ink(line.reached ? "text" : "dim");
@@ -218,9 +231,8 @@ void CommanderMainUILogic::OnClickRecruitButton() { SendSynthesisMsg(); }
 
 void CommanderMainUILogic::OnClickSourceButton() {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
-  const auto item =
-      chosen ? ItemData::CreatItemData(std::uint32_t(chosen->protoCommander->commandersourceid), 1) : nullptr;
-  if (item) UISubsystem::ShowGoodsSource({{item}, {}});
+  const auto item = chosen ? ItemOf(*chosen) : nullptr;
+  if (item) UISubsystem::ShowGoodsSource({.Items = {item}, .Sources = chosen->protoCommander->commandersourceid});
 }
 
 // Recruiting a commander whom the player already has gives medals instead.

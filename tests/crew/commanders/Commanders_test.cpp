@@ -18,6 +18,7 @@
 #include "tests/rig/PlayerRig.h"
 
 #include <cmath>
+#include <utility>
 
 class CommanderMainUILogic;
 class ShopMainUILogic;
@@ -164,6 +165,13 @@ TEST(Commanders, SayWhereToGetThem) {
   ui.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<CommanderMainUILogic>());
   EXPECT_FALSE(ui.Shown("SourceButton"));
+
+  auto& row = const_cast<StdCommander&>(*GetMetaData<StdCommander>(2));
+  const int own = std::exchange(row.commandersourceid, 16001);  // needn't be an item of theirs
+  OpenCommanders(ui, {"Commander2", "SourceButton"});
+  row.commandersourceid = own;
+  EXPECT_TRUE(ui.Shown("sourceItem_0"));
+  EXPECT_FALSE(ui.Shown("sourceItem_1"));
 }
 
 TEST(Commanders, WithoutLecturesTheButtonSaysWhereToGetThem) {
