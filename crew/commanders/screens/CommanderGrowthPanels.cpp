@@ -23,9 +23,11 @@ namespace {
 // The setup with this commander in their post. A commander without a post replaces the chief.
 VehicleSetup WithCommander(const CommanderData& commander, VehicleSetup setup) {
   auto& serving = setup.All<TCommander>();
-  TCommander record = commander.ServerCommander;
-  record.status = commander.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;
-  std::erase_if(serving, [&record](const TCommander& other) { return other.status == record.status; });
+  const TCommander& record = commander.ServerCommander;
+  const bool posted = std::ranges::count(serving, record.stdID, &TCommander::stdID) > 0;
+  std::erase_if(serving, [&](const TCommander& other) {
+    return posted ? other.stdID == record.stdID : other.status == CommanderRules::kChief;
+  });
   serving.push_back(record);
   return setup;
 }

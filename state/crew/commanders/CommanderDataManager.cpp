@@ -121,9 +121,18 @@ std::optional<CommanderData> CommanderDataManager::GetCommander(std::uint32_t id
     one.IsAideFlag = std::ranges::count(SetCurCommanderIDSecend, id) > 0;
     one.ServerCommander.status =
         // the server doesn't resend a commander whose post has changed
-        one.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;
+        one.IsAideFlag && !one.useFlag ? CommanderRules::kSecond : CommanderRules::kChief;
   }
   return one;
+}
+
+std::vector<TCommander> CommanderDataManager::Serving() const {
+  std::vector<TCommander> all;
+  for (const TCommander& one : mOwned)
+    if (const auto commander = GetCommander(one.stdID); commander && (commander->useFlag || commander->IsAideFlag))
+      all.push_back(commander->ServerCommander);
+  std::ranges::stable_sort(all, {}, &TCommander::status);
+  return all;
 }
 
 std::vector<CommanderData> CommanderDataManager::ListstdCommander() const {

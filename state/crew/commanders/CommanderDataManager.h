@@ -20,7 +20,7 @@ struct CommanderData {
   const StdCommander* protoCommander;
   bool isHave = false;
   bool useFlag = false;     // they are the chief
-  bool IsAideFlag = false;  // they are the second
+  bool IsAideFlag = false;  // they are a second
 
   std::uint32_t CommanderStdID() const { return ServerCommander.stdID; }
   int CurLevel() const;  // at most what the tables have, like the rank
@@ -51,9 +51,10 @@ struct CommanderDataManager : LoginDatas<CommanderDataManager> {
   bool GetIsHave(std::int32_t id) const;
   std::optional<CommanderData> GetCommander(std::uint32_t id) const;  // also one that they haven't got
   std::optional<CommanderData> Chief() const { return GetCommander(SetCurCommanderID); }
-  std::optional<CommanderData> Second() const {
+  std::optional<CommanderData> Second() const {  // the first of them
     return GetCommander(SetCurCommanderIDSecend.empty() ? 0 : SetCurCommanderIDSecend.front());
   }
+  std::vector<PROTO_COMMANDER::TCommander> Serving() const;  // the chief and the seconds, with their `status`
   // All of them: active ones, then the player's others, then the rest.
   std::vector<CommanderData> ListstdCommander() const;
   bool GetCommandersCanRankup() const;
@@ -61,7 +62,7 @@ struct CommanderDataManager : LoginDatas<CommanderDataManager> {
   int CountWaiting() const;
 
   std::uint32_t SetCurCommanderID = 0;                 // the chief
-  std::vector<std::uint32_t> SetCurCommanderIDSecend;  // at most one
+  std::vector<std::uint32_t> SetCurCommanderIDSecend;  // other servers may allow several
 
 private:
   std::vector<PROTO_COMMANDER::TCommander> mOwned;

@@ -55,8 +55,7 @@ void AddOfClass(const AVehicle& vehicle, VehicleSetup& setup) {
 
 // What applies to all vehicles.
 void AddOfPlayer(VehicleSetup& setup) {
-  for (const auto& serving : {CommanderDataManager::Ins().Chief(), CommanderDataManager::Ins().Second()})
-    if (serving && serving->isHave) setup.All<PROTO_COMMANDER::TCommander>().push_back(serving->ServerCommander);
+  setup.All<PROTO_COMMANDER::TCommander>() = CommanderDataManager::Ins().Serving();
   const StrategyDatas& strategy = StrategyDatas::Ins();
   setup.All<StrategyDatas::Learned>() = strategy.SkillsOn(strategy.CurSelectStrategyPage_Index);
   setup.All<BluePrints::Print>() = BluePrintDataManager::Ins().BluePrintData;

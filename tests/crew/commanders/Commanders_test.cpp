@@ -174,6 +174,18 @@ TEST(Commanders, SayWhereToGetThem) {
   EXPECT_FALSE(ui.Shown("sourceItem_1"));
 }
 
+TEST(Commanders, AllSecondsServe) {
+  PlayerRig ui;
+  ui.Receive(TSM_COMMANDER_LIST{.cur_commanderID = 3,
+                                .commander_list = {{1, 12, 4}, {3, 5, 1}, {4, 20, 10}, {5, 1, 1}},
+                                .commandersecList = {1, 4}});
+  const auto serving = CommanderDataManager::Ins().Serving();
+  ASSERT_EQ(serving.size(), 3u);
+  EXPECT_EQ(serving.front().stdID, 3u);
+  EXPECT_EQ(serving.front().status, CommanderRules::kChief);
+  EXPECT_EQ(serving.back().status, CommanderRules::kSecond);
+}
+
 TEST(Commanders, WithoutLecturesTheButtonSaysWhereToGetThem) {
   PlayerRig ui;
   ui.Receive(TSM_COMMANDER_LIST{.cur_commanderID = 6, .commander_list = {{6, 12, 8, 0, 0, 0, 5}}});
