@@ -154,7 +154,7 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
     UpdateLabel("BonusLabel", whole > own ? "+" + Percent(whole - own) : "");
     UpdateFillAmount(Find<engine::Sprite>("LuckLine"),
                      record.max_failed ? std::min(1.f, float(record.failed) / float(record.max_failed)) : 0);
-    UpdateLabel("TipsLabel", Format(L("ID_CommanderTips"), record.max_failed));
+    UpdateLabel("TipsLabel", Format(L("ID_CommanderTips"), step->Upgrade_successmakeupcount));
   }
   // What this rank unlocks, or else the next rank that unlocks more than attributes.
   std::string unlocks;
