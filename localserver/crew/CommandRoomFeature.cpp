@@ -241,7 +241,9 @@ void CommandRoomFeature(Lobby& lobby) {
   lobby.On(StepPieceUp);
   lobby.On(BreakPieces);
   lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
-    setup.All<Piece>() = WornPieces(player, CommandRoomRules::KindOf(setup.vehicle));
+    const CommandRoomRules::Kind kind = CommandRoomRules::KindOf(setup.vehicle);
+    setup.All<Piece>() = WornPieces(player, kind);
+    setup.All<CommandRoomRules::Suit>() = CommandRoomRules::ActiveSuits(setup.All<Piece>(), kind);
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_CommandRoomEquip,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {

@@ -48,9 +48,12 @@ void AddOfClass(const AVehicle& vehicle, VehicleSetup& setup) {
   setup.All<PROTO_SCIENCE::TSCIENCE>() =
       SkillDatas::Ins().SkillsOn(SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(type));
   setup.All<PROTO_SCIENCE::TRESEARCH>() = SkillDatas::Ins().GetSkillResearchDatas(type);
-  for (const CommandRoomManager::Equip& piece :
-       CommandRoomManager::Ins().GetCommandRoomEquipped(CommandRoomRules::KindOf(setup.vehicle)))
+  const CommandRoomManager& room = CommandRoomManager::Ins();
+  const CommandRoomRules::Kind kind = CommandRoomRules::KindOf(setup.vehicle);
+  for (const CommandRoomManager::Equip& piece : room.GetCommandRoomEquipped(kind))
     setup.All<CommandRoomRules::Piece>().push_back(*piece);
+  std::ranges::copy_if(room.mAllActiveEquipProps, std::back_inserter(setup.All<CommandRoomRules::Suit>()),
+                       [kind](const CommandRoomRules::Suit& suit) { return suit.vehicle_type == kind; });
 }
 
 // What applies to all vehicles.
