@@ -2,14 +2,16 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "tables/enums.h"
+#include "tables/row_names.h"
 #include "tables/rows_commander.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/growth/Risen.h"
-#include "widgets/jumps/UICommon.h"
 
 class CommandRoomPropViewUILogic;
+class ShopMainUILogic;
 
 using namespace PROTO_COMMAND_ROOM;
 
@@ -131,8 +133,10 @@ void EquipCommandReplaceSubUILogic::LoadResource() {
   replaceItems_.OnNew([this](EquipCommandReplaceItem& cell) {
     cell.OnFit = {this, &EquipCommandReplaceSubUILogic::OnClickReplace};
   });
-  constexpr std::int32_t kDraws = 139;  // StdQuickJump
-  need("DrawButton").click({*this, [](const Ref<engine::Node>&) { UICommon::ShowQuickUI({kDraws}); }});
+  need("DrawButton").click({*this, [](const Ref<engine::Node>&) {
+                              UISubsystem::PushUIPlugin<ShopMainUILogic>(
+                                  nullptr, Format("{0}|{1}", int(EShopShowType::ShopUI), DrawShopId::CommandRoom));
+                            }});
 }
 
 void EquipCommandReplaceSubUILogic::ReloadDatas() {
