@@ -21,7 +21,7 @@ std::vector<SkillTier> StrategyTree::Tiers() {
     const int all = int(skills.size());
     SkillTier& tier = tiers.emplace_back(SkillTier{.number = number,
                                                    .opensAt = first ? 0 : int(terms->unlock_point_count),
-                                                   .cap = terms ? int(terms->Max_Skill_count) : all,
+                                                   .cap = first ? all : int(terms->Max_Skill_count),
                                                    .cheap = terms ? int(terms->max_point_count) : all});
     std::ranges::stable_sort(skills, {}, [](const StdCommanderSkill* row) { return row->row_number; });
     for (const StdCommanderSkill* row : skills) tier.skills.push_back(GetMetaData<StdScience>(row->Skill));

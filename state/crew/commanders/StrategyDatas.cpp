@@ -25,7 +25,7 @@ int StrategyDatas::GetSkillPointByPageindex(int page) const {
 std::vector<StrategyDatas::Learned> StrategyDatas::SkillsOn(int page) const {
   std::vector<Learned> skills;
   std::ranges::copy_if(mSkillDatas, std::back_inserter(skills),
-                       [page](const Learned& one) { return int(one.page_idx) == page; });
+                       [page](const Learned& one) { return int(one.page_idx) == page && one.level; });
   return skills;
 }
 
