@@ -126,9 +126,11 @@ void PaintRemouldUILogic::OnClickInstallButton() {
   TCM_CHANGE_SHOW_PAINTINGS request{.op = own ? EOP_UNINSTALL : EOP_INSTALL};
   const auto vehicle = SelectedVehicle::Ins().Get();
   const bool worn = vehicle && std::ranges::count(vehicle->PaintIds, std::uint32_t(mPaint->id));
-  request.painting.Make() = {.vehicle_id = worn ? std::uint32_t(vehicle->Id()) : 0,
-                             .painting_id = {std::uint32_t(mPaint->id)},
-                             .show_painting_id = {std::uint32_t(mLook->id)}};
+  const auto id = std::uint32_t(mPaint->id);  // the request names the look that is put on or taken off
+  request.painting.Make() = {
+      .vehicle_id = worn ? std::uint32_t(vehicle->Id()) : 0,
+      .painting_id = {id},
+      .show_painting_id = {own ? PaintDataManager::Ins().GetShowPaintID(id) : std::uint32_t(mLook->id)}};
   const std::string question =
       own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name))
           : Format(L("ID_PaintInstallDialog"), L(mPaint->paint_name), L(mLook->paint_name), PaintLookPrice().count);
