@@ -44,7 +44,7 @@ std::string PossiblePrize::SecondOneBrings(std::uint32_t item) {
   const auto* row = GetMetaData<StdItem>(item);
   if (!row || !TurnsInto(row, PROTO_ITEMPACK::ItemType_Painting) || !ItemData::ShowOwnTip(row)) return {};
   const auto* paint = GetMetaData<StdPaint>(row->item_to_param2);
-  const Items instead = paint ? BreakReturns(*paint).value_or(Items()) : Items();
+  const Items instead = paint ? DuplicateReturns(*paint).value_or(Items()) : Items();
   const auto* first = instead.empty() ? nullptr : GetMetaData<StdItem>(instead.front().id);
   return first ? Format(L("ID_RdVehicleGetTransformTips"), instead.front().count, L(first->item_name)) : std::string();
 }

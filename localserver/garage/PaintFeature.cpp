@@ -200,7 +200,7 @@ Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t
     OwnPaint(player, *paint, hours * count);
     count = hours ? 0 : count - 1;
   }
-  return {count, Times(BreakReturns(*paint).value_or(Items()), count)};
+  return {count, Times(DuplicateReturns(*paint).value_or(Items()), count)};
 }
 
 }  // namespace

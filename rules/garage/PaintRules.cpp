@@ -66,7 +66,11 @@ std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint) {
 }
 
 std::optional<Items> BreakReturns(const StdPaint& paint) {
-  return paint.CanBreak > 0 ? ReturnsOf(GetMetaData<StdBreak>(paint.BreakID), 1) : std::nullopt;
+  return paint.CanBreak > 0 ? DuplicateReturns(paint) : std::nullopt;
+}
+std::optional<Items> DuplicateReturns(const StdPaint& paint) {
+  const bool any = paint.CanBreak > 0 || paint.CanTransform > 0;
+  return any ? ReturnsOf(GetMetaData<StdBreak>(paint.BreakID), 1) : std::nullopt;
 }
 
 ItemCount PaintLookPrice() {

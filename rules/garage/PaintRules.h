@@ -36,9 +36,10 @@ bool SuitTakesEffect(const StdPaintingSuit& suit, std::span<const std::uint32_t>
 
 std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint);
 
-// What remains when it is broken down; empty if that isn't possible. Players who get a paint that they already own get
-// this instead.
+// What remains when it is broken down; empty if that isn't possible.
 std::optional<Items> BreakReturns(const StdPaint& paint);
+// What players get instead of a paint that they already own.
+std::optional<Items> DuplicateReturns(const StdPaint& paint);
 
 std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint);  // the ways to buy it
 bool IsFree(const StdPaint& paint);                          // all players have it: it is neither sold nor won

@@ -33,9 +33,9 @@ std::vector<PropShowProperty> PropertysOf(std::int64_t props, std::int64_t conve
   return VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(props), GetMetaData<StdFightConvert>(convert));
 }
 
-std::string ReturnsText(const StdPaint& paint) {  // "2 Tins of paint"
+std::string TextOf(const std::optional<Items>& returns) {  // "Tins of paint × 2"
   std::string text;
-  for (const ItemCount& one : BreakReturns(paint).value_or(Items()))
+  for (const ItemCount& one : returns.value_or(Items()))
     if (const auto* item = GetMetaData<StdItem>(one.id))
       AppendAnd(text, Format("{0} × {1}", L(item->item_name), one.count));
   return text;
@@ -117,9 +117,10 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
   mPaint = paint;
   const auto* suit = GetMetaData<StdPaintingSuit>(vehicle.VehicleData()->recommend_suit);
   UpdateActive(RootObj, paint || suit);
-  const std::string returns = paint ? ReturnsText(*paint) : "";
+  const std::string returns = paint ? TextOf(DuplicateReturns(*paint)) : "";
   UpdateActive("BreakInfoLabel", !returns.empty());
-  UpdateLabel("BreakInfoLabel", Format(L("ID_PaintBreakDes"), returns));
+  UpdateLabel("BreakInfoLabel",
+              Format(L(paint && BreakReturns(*paint) ? "ID_PaintBreakDes" : "ID_PaintAgainDes"), returns));
   for (const char* part : {"InfoHead", "PropertyGrid"}) UpdateActive(part, paint != nullptr);
   UpdateActive("RecommendedLabel", !paint);
   if (!paint) {
@@ -165,7 +166,7 @@ void PaintPropertyInfoUI::OnClickBreakButton() {
   TimeDiaLogData question;
   const bool lendsLook = mPaint->type <= int(EPaintType::Mascot);  // themes and paints for weapons don't
   question.Desc = Format(L(lendsLook ? "ID_Paint_BreakOk_Desc" : "ID_Paint_BreakOk_Gone"), L(mPaint->paint_name),
-                         ReturnsText(*mPaint));
+                         TextOf(BreakReturns(*mPaint)));
   question.OKStr = L("ID_Paint_Break");
   question.OKCallback = {*this, [id = std::uint32_t(mPaint->id)] {
                            NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}});
