@@ -140,7 +140,9 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
   UpdateLabel("ExtraVehicleName", Format(L("ID_Paint_Extra"), extra));
   mPropertyItems.Show(PropertysOf(paint->fightpropid, paint->fightconvertid),
                       [](ValueRow& row, const PropShowProperty& one) { row.Show(one); });
-  ShowSuits(SuitsWith(*paint), vehicle);
+  auto suits = SuitsWith(*paint);  // without those that one paint completes, and what follows them
+  suits.erase(std::ranges::find(suits, 1, &StdPaintingSuit::TriggerCounting), suits.end());
+  ShowSuits(std::move(suits), vehicle);
 
   const bool own = store.CheckIsForeveryHave(id), breaks = own && BreakReturns(*paint);
   const bool looks = own && paint->type <= int(EPaintType::Mascot);
