@@ -27,13 +27,20 @@ static void Frame(const Ref<engine::Picture>& picture, const StdPaint& paint) {
   picture->part = picture->fit ? engine::Rect{0, 0, 1, 1} : engine::Rect{0, 0.25f, 1, 0.5f};
 }
 
+// How the paint can be bought; null: it isn't sold. Entries without a currency are empty.
+static const PROTO_PAINTING::TBuyMode* FirstOffer(const PaintDataManager::Paint* known) {
+  if (!known) return nullptr;
+  const auto offer = std::ranges::find_if(known->buyMode_list, [](const auto& one) { return one.currency_type != 0; });
+  return offer == known->buyMode_list.end() ? nullptr : &*offer;
+}
+
 // Shows the price of paints that the player doesn't own, and the remaining time of lent ones.
 void PaintItemUI::ShowPrice(const StdPaint& paint) {
   const PaintDataManager::Paint* own = PaintDataManager::Ins().GetOwnPaint(paint.id);
-  const PaintDataManager::Paint* known = PaintDataManager::Ins().GetPaint(paint.id);
-  const bool lent = own && own->exp_time, sold = !own && known && !known->buyMode_list.empty();
-  UpdateActive("PriceRow", lent || sold);
-  const int cheaper = sold ? PercentOff(known->buyMode_list.front().discount) : 0;
+  const PROTO_PAINTING::TBuyMode* offer = own ? nullptr : FirstOffer(PaintDataManager::Ins().GetPaint(paint.id));
+  const bool lent = own && own->exp_time;
+  UpdateActive("PriceRow", lent || offer);
+  const int cheaper = offer ? PercentOff(offer->discount) : 0;
   UpdateActive("DiscountPanel", cheaper > 0);
   UpdateActive("NewSprite", paint.newskin == 1 && cheaper == 0);  // both are in the same corner
   UpdateLabel("DiscountLabel", Format("-{0}%", cheaper));
@@ -42,11 +49,9 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
     UpdateLabel(Find<engine::Label>("RBLabel"),
                 GameUtil::FormatTimeLeft(own->exp_time - GlobalDatas::Datas().CurServerTime()),
                 UICommonUtil::Ink("accent"));
-  } else if (sold) {
-    UpdateSprite("CurrencySprite",
-                 UICommonUtil::GetCurrencySpriteName(int(known->buyMode_list.front().currency_type), false));
-    UpdateLabel(Find<engine::Label>("RBLabel"), std::to_string(PaintPrice(known->buyMode_list.front()).count),
-                UICommonUtil::Ink("text"));
+  } else if (offer) {
+    UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(offer->currency_type), false));
+    UpdateLabel(Find<engine::Label>("RBLabel"), std::to_string(PaintPrice(*offer).count), UICommonUtil::Ink("text"));
   }
 }
 
@@ -77,7 +82,7 @@ void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));
   ShowPrice(paint);
   // What can only be won has no price, and would look like the player's own.
-  const bool elsewhere = known && known->buyMode_list.empty() && !PaintDataManager::Ins().GetOwnPaint(paint.id);
+  const bool elsewhere = known && !FirstOffer(known) && !PaintDataManager::Ins().GetOwnPaint(paint.id);
   UpdateActive("MaskSprite", elsewhere || !PaintFits(paint, *vehicle.VehicleData()));
 }
 
