@@ -67,7 +67,7 @@ void PaintItemUI::ShowPaint(const StdPaint& paint) {
 // Whether the vehicle wears it, for which ones it is made, or where it can be won.
 void PaintItemUI::ShowNote(const StdPaint& paint, const AVehicle& vehicle) {
   const bool worn = std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0;
-  std::string note = worn ? L("ID_Paint_Used") : PaintUIHelper::GetExtraName(paint);
+  std::string note = worn ? L("ID_Paint_Used") : PaintUIHelper::GetShortExtraName(paint);
   if (note.empty() && paint.get_resouce > 0 && !PaintDataManager::Ins().GetOwnPaint(paint.id))
     note = L(Format("ID_SourceName_{0}", paint.get_resouce));
   UpdateActive("Used", !note.empty());
@@ -95,7 +95,7 @@ void PaintItemUI::ShowLook(const StdPaint& paint, bool used) {
 
 void PaintItemUI::ShowPrize(const StdPaint& paint, std::uint32_t item) {
   ShowLook(paint, false);
-  const std::string vehicle = PaintUIHelper::GetExtraName(paint);
+  const std::string vehicle = PaintUIHelper::GetShortExtraName(paint);
   const bool own = PaintDataManager::Ins().CheckIsForeveryHave(paint.id);  // the item gives lent ones for good
   UpdateActive("Used", own || !vehicle.empty());
   UpdateLabel("UsedLabel", own ? L("ID_YetHave") : vehicle);

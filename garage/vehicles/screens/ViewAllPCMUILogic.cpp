@@ -77,7 +77,7 @@ void ViewAllPCMUILogic::Init(const AVehicle& vehicle) {
   UpdateActive("Crew", !members.empty());
   mItems.Show(std::move(paints), [](PaintItemUI& cell, const StdPaint* paint) {
     cell.ShowLook(*paint, false);
-    const std::string onlyFor = PaintUIHelper::GetExtraName(*paint);  // vehicles, or their class
+    const std::string onlyFor = PaintUIHelper::GetShortExtraName(*paint);  // vehicles, or their class
     UpdateActive(GetUIGameObject(cell.GetItemObj(), "Used"), !onlyFor.empty());
     UpdateLabel(GetUIComponet<engine::Label>(cell.GetItemObj(), "UsedLabel"), onlyFor);
   });

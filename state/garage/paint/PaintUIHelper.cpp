@@ -76,13 +76,26 @@ std::string PaintUIHelper::GetPaintPicture(const StdPaint& paint) {
   return GamePathHelper::GetIconPath(paint.icon);
 }
 
+static std::vector<std::string> NamesOfExtras(const StdPaint& paint) {
+  constexpr int kUnnamed = 900000, kUnnamedEnd = 1000000;  // variants that players don't know by name
+  std::vector<std::string> names;
+  for (std::int64_t id = std::max<std::int64_t>(paint.FloorPaint, 1); id <= paint.CeilPaint; ++id) {
+    const auto* one = GetMetaData<StdPaintExtra>(id);
+    if (!one || (one->ExtraVehicle >= kUnnamed && one->ExtraVehicle < kUnnamedEnd)) continue;
+    if (const auto* vehicle = GetMetaData<StdVehicle>(one->ExtraVehicle)) names.push_back(L(vehicle->name));
+  }
+  if (names.empty() && paint.extra_vehicletype)
+    names.push_back(UICommonUtil::GetVehicleTypeName(int(paint.extra_vehicletype)));
+  return names;
+}
 std::string PaintUIHelper::GetExtraName(const StdPaint& paint) {
-  std::string names;
-  for (std::int64_t id = std::max<std::int64_t>(paint.FloorPaint, 1); id <= paint.CeilPaint; ++id)
-    if (const auto* one = GetMetaData<StdPaintExtra>(id))
-      if (const auto* vehicle = GetMetaData<StdVehicle>(one->ExtraVehicle)) AppendAnd(names, L(vehicle->name));
-  if (!names.empty()) return names;
-  return paint.extra_vehicletype ? UICommonUtil::GetVehicleTypeName(int(paint.extra_vehicletype)) : "";
+  std::string all;
+  for (const std::string& name : NamesOfExtras(paint)) AppendAnd(all, name);
+  return all;
+}
+std::string PaintUIHelper::GetShortExtraName(const StdPaint& paint) {
+  const auto names = NamesOfExtras(paint);
+  return names.empty() ? "" : names.size() == 1 ? names.front() : names.front() + " …";
 }
 
 std::vector<PaintUIHelper::PaintTab> PaintUIHelper::GetVehiclePaintTabs(const AVehicle& vehicle) {

@@ -13,8 +13,9 @@ namespace PaintUIHelper {
 
 std::string GetPaintTypeName(EPaintType kind);
 std::string GetPaintTypeSpriteName(EPaintType kind);
-std::string GetPaintPicture(const StdPaint& paint);  // the picture's path
-std::string GetExtraName(const StdPaint& paint);     // the vehicles that can use the paint; empty: all
+std::string GetPaintPicture(const StdPaint& paint);    // the picture's path
+std::string GetExtraName(const StdPaint& paint);       // the vehicles that can use the paint; empty: all
+std::string GetShortExtraName(const StdPaint& paint);  // only the first of them
 
 // The kinds of paint that a vehicle can wear.
 struct PaintTab {
