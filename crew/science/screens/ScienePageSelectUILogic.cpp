@@ -40,10 +40,14 @@ void ScienePageSelectUILogic::ShowUI(const Param& vehicleType) {
 
 std::vector<DropDownData> ScienePageSelectUILogic::PagesOf(int vehicleType) {
   const SkillPageManager& pages = SkillPageManager::Ins();
+  std::vector<std::uint32_t> all;
+  for (const StdSciencePage& row : GetMetaDataMap<StdSciencePage>())
+    if (row.type == vehicleType) all.push_back(std::uint32_t(row.id));
+  std::ranges::sort(all);
+  for (const TPAGE& own : pages.PagesOf(vehicleType))  // those that aren't for sale have no row
+    if (!GetMetaData<StdSciencePage>(own.page_idx)) all.push_back(own.page_idx);
   std::vector<DropDownData> entries;
-  for (const StdSciencePage& row : GetMetaDataMap<StdSciencePage>()) {
-    if (row.type != vehicleType) continue;
-    const auto page = std::uint32_t(row.id);
+  for (const std::uint32_t page : all) {
     const TPAGE* own = pages.GetTpageInfoByPageIndex(page);
     std::string text = pages.PageName(page);
     if (own && own->expire != 0) {
@@ -52,7 +56,6 @@ std::vector<DropDownData> ScienePageSelectUILogic::PagesOf(int vehicleType) {
     }
     entries.push_back({.DDText = std::move(text), .Index = int(page), .IsUnlock = pages.IsUnlockSciencePage(page)});
   }
-  std::ranges::sort(entries, {}, &DropDownData::Index);
   return entries;
 }
 

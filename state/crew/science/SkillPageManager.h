@@ -12,6 +12,7 @@
 struct SkillPageManager : LoginDatas<SkillPageManager> {
   std::uint32_t GetCurSelectScienePageIndexByVehicleType(int vehicleType) const;
   const PROTO_SCIENCE::TPAGE* GetTpageInfoByPageIndex(std::uint32_t page) const;  // null: they haven't got it
+  std::vector<PROTO_SCIENCE::TPAGE> PagesOf(int vehicleType) const;               // that they have or had
   bool IsUnlockSciencePage(std::uint32_t page) const;  // they have it, and its time isn't over
   std::string PageName(std::uint32_t page) const;
 

@@ -245,6 +245,26 @@ TEST(SkillPages, HaveDefaultNamesOrThePlayersOwn) {
   EXPECT_EQ(pages.GetCurSelectScienePageIndexByVehicleType(int(kTank)), 102u);
 }
 
+TEST(SkillPages, OtherServersHavePagesWithoutARow) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1000);
+  TSM_SCIENCE science{.page_razi = 1, .page_helicopter = 2, .page_vavova = 3, .page_rocket = 8};
+  ui.Receive(science);
+  const auto inUse = [] { return SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(int(kTank)); };
+  EXPECT_EQ(inUse(), 1u);
+  science.page_list = {{.page_idx = 1, .vehicle_type = kTank, .name = "ID_CHAT_Team", .page_num = 1},
+                       {.page_idx = 102, .vehicle_type = kTank, .expire = 1010, .name = "Snipers", .page_num = 2}};
+  science.page_razi = 102;
+  ui.Receive(science);
+  EXPECT_EQ(inUse(), 102u);
+  const auto pages = ScienePageSelectUILogic::PagesOf(int(kTank));
+  ASSERT_EQ(pages.size(), 4u);
+  EXPECT_EQ(pages.back().DDText, L("ID_CHAT_Team") + "1");
+  EXPECT_TRUE(pages.back().IsUnlock);
+  GlobalDatas::Datas().SetCurServerTime(1010);
+  EXPECT_EQ(inUse(), 1u) << "the other one has run out";
+}
+
 TEST(SkillPages, ANameIsForThePageInTheQuestion) {
   PlayerRig ui;
   GlobalDatas::Datas().SetMilitaryrank(3);
