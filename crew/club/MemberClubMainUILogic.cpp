@@ -7,6 +7,7 @@
 #include "resources/looks/Vehicles.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_crew.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -21,8 +22,9 @@ constexpr std::pair<const char*, int> kClubVehicles[] = {
     {"AllVehicleButton", 0}, {"RaziButton", 1}, {"VavovaButton", 3}, {"HelicopterButton", 2}, {"ArtilleryButton", 8}};
 constexpr std::pair<const char*, int> kClubStars[] = {
     {"FiveStarSelect", 5}, {"FourStarSelect", 4}, {"ThreeStarSelect", 3}};
-constexpr std::pair<const char*, int> kClubPlaces[] = {
-    {"CaptainSelect", 1}, {"GunnerSelect", 2}, {"MechanicianSelect", 3}, {"FillingPersonSelect", 4}};
+constexpr std::pair<const char*, int> kClubPlaces[] = {{"CaptainSelect", 1},     {"GunnerSelect", 2},
+                                                       {"MechanicianSelect", 3}, {"FillingPersonSelect", 4},
+                                                       {"JixieshiSelect", 5},    {"SupplyerSelect", 6}};
 
 template <class Boxes> std::set<int> AllOf(const Boxes& boxes) {
   std::set<int> all;
@@ -30,9 +32,9 @@ template <class Boxes> std::set<int> AllOf(const Boxes& boxes) {
   return all;
 }
 
-bool AnybodyHas(int stars) {  // otherwise their box is hidden
+bool AnybodyHas(std::int32_t StdMember::*column, int value) {  // otherwise the box is hidden
   return std::ranges::any_of(MemberClubManager::Ins().mMemberClubInRoleInfos,
-                             [stars](const auto& one) { return one->mStdMember->memberstar == stars; });
+                             [=](const auto& one) { return one->mStdMember->*column == value; });
 }
 
 }  // namespace
@@ -73,8 +75,11 @@ void MemberClubMainUILogic::LoadResource() {
                         }});
   for (const auto& [box, star] : kClubStars)
     need(box).click({*this, [this, star](const Ref<engine::Node>&) { Toggle(mStars, star); }});
-  for (const auto& [box, place] : kClubPlaces)
+  for (const auto& [box, place] : kClubPlaces) {
     need(box).click({*this, [this, place](const Ref<engine::Node>&) { Toggle(mPlaces, place); }});
+    const auto* names = GetMetaData<StdMemberType>(place);
+    UpdateLabel(Find<engine::Node>(box), "BoxDesLabel", names ? L(names->type1_name) : "");
+  }
   need("AllSelect").click({*this, [this](const Ref<engine::Node>&) {
                              mStars = ShowsAllStars() ? std::set<int>() : AllOf(kClubStars);
                              UpdateMemberList();
@@ -120,8 +125,9 @@ void MemberClubMainUILogic::OnFriendSelect() {
 }
 
 bool MemberClubMainUILogic::ShowsAllStars() const {
-  return std::ranges::all_of(
-      kClubStars, [this](const auto& box) { return mStars.contains(box.second) || !AnybodyHas(box.second); });
+  return std::ranges::all_of(kClubStars, [this](const auto& box) {
+    return mStars.contains(box.second) || !AnybodyHas(&StdMember::memberstar, box.second);
+  });
 }
 
 void MemberClubMainUILogic::UpdateMemberList(const WrapReload& place) {
@@ -131,9 +137,12 @@ void MemberClubMainUILogic::UpdateMemberList(const WrapReload& place) {
   for (const auto& [button, vehicle] : kClubVehicles) UpdateEnabled(Find<engine::Button>(button), vehicle != mVehicle);
   for (const auto& [box, star] : kClubStars) {
     tick(box, mStars.contains(star));
-    UpdateActive(box, AnybodyHas(star));
+    UpdateActive(box, AnybodyHas(&StdMember::memberstar, star));
   }
-  for (const auto& [box, place] : kClubPlaces) tick(box, mPlaces.contains(place));
+  for (const auto& [box, place] : kClubPlaces) {
+    tick(box, mPlaces.contains(place));
+    UpdateActive(box, AnybodyHas(&StdMember::membertype, place));
+  }
   tick("AllSelect", ShowsAllStars());
   tick("TwoStarSelect", mFriendsFirst);
 

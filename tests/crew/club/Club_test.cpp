@@ -3,8 +3,10 @@
 #include "state/crew/club/MemberClubManager.h"
 #include "state/crew/members/MemberDataManager.h"
 #include "state/garage/items/ObtainItemData.h"
+#include "tables/rows_crew.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 class MemberClubLotteryUILogic;
 class MemberClubMainUILogic;
@@ -84,6 +86,22 @@ TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
   ObtainEvents::Ins().show = [&shown](std::shared_ptr<ObtainItemData>) { shown = true; };
   ui.Receive(TSM_MEMBER_RETURN_GIFTS{.memberId = 4105, .giftList = {{16001, 3}}});
   EXPECT_TRUE(shown) << "the player had closed the member's window before the thanks came";
+}
+
+TEST(Club, ShowsPeopleOfAllPlaces) {
+  const TestTables tables({{&StdMember::kClass,
+                            "memberid ship_type membertype memberstar MakefriendsSwitch KnowValue\n"
+                            "1 1 1 3 1 100\n2 1 6 5 1 100\n"}},
+                          TestTables::Others::OfTheGame);
+  PlayerRig ui;
+  UISubsystem::PushUIPlugin<MemberClubMainUILogic>();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("Club2"));
+  EXPECT_TRUE(ui.Shown("SupplyerSelect"));
+  EXPECT_FALSE(ui.Shown("JixieshiSelect")) << "nobody has this place";
+  ui.Click("SupplyerSelect");
+  EXPECT_FALSE(ui.Shown("Club2"));
+  EXPECT_TRUE(ui.Shown("Club1"));
 }
 
 // With the server, in the running game: rank 14 unlocks the club, and the new friend joins the reserve.
