@@ -10,6 +10,7 @@
 #include "widgets/Valuables.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 constexpr int kMostStars = 5;
@@ -133,7 +134,8 @@ void MemberBreakSubUILogic::ReloadDatas() {
                                                    int(one->serverMember.Stage)));
   std::vector<std::shared_ptr<ItemData>> items;
   for (const ItemCount& one : returns)
-    items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+    if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
+      items.push_back(std::move(item));
   std::ranges::stable_sort(items, std::greater(), [](const auto& item) { return item->mItemData->item_quality; });
   UpdateActive("NothingLabel", items.empty());
   mListItemUI.Show(std::move(items),
