@@ -11,6 +11,8 @@
 #include "widgets/growth/Risen.h"
 #include "widgets/tips/TipData.h"
 
+#include <algorithm>
+
 void ShowMemberStars(const Ref<engine::Node>& card, const StdMember& row) {
   for (int star = 1; star <= 5; ++star) {
     const auto sprite = UIBinding::GetUIComponet<engine::Sprite>(card, Format("S{0}", star));
@@ -59,7 +61,10 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   ShowMemberStars(RootObj, row);
   mPropertyItems.Show(mTData->GetMemberPropertyList(),
                       [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });
-  mListBufferItem.Show(mTData->GetMemberUnlockPropertyList(),
+  constexpr std::size_t kRoom = 5;  // all of them are in the details
+  auto bonuses = mTData->GetMemberUnlockPropertyList();
+  bonuses.erase(bonuses.begin() + std::ptrdiff_t(std::min(bonuses.size(), kRoom)), bonuses.end());
+  mListBufferItem.Show(std::move(bonuses),
                        [stage, id = mTData->serverMember.MemberID](
                            MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage, id); });
   UpdateActive("RedSprite", mTData->bCanReplaceMember() || (mTData->serverMember.Select && mTData->bMemberISStageup()));

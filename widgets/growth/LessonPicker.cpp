@@ -46,7 +46,7 @@ void LessonItem::OnPicked(std::uint32_t) {
 
 void LessonPicker::LoadUI() {
   mItems.OnNew([this](LessonItem& cell) { cell.AddDelbutHandler = {*this, [this] { OnPicked(); }}; });
-  need("LevelItems", mItems);
+  need("LessonGrid", mItems);
 }
 
 void LessonPicker::Show(bool keepsPicked) {

@@ -86,7 +86,7 @@ void SkillMainUILogic::OnType(int type) {
   for (const auto& [button, its] : kTreeTabs) UpdateEnabled(Find<engine::Button>(button), its != type);
   ShowTree(true);
   ReloadDatas();
-  SlideIn(Find<engine::Node>("SkillGridLayer"));
+  SlideIn(Find<engine::Node>("TreeView"));
 }
 
 void SkillMainUILogic::ReloadDatas() {

@@ -129,7 +129,7 @@ void SkillTreeView::Show(std::vector<SkillTier> tiers, const LevelOf& levels, bo
     closed = closed || !states[i].open;
   }
   const auto fill = [levels](SkillItemLayer& cell, const SkillItemLayer::Data& data) { cell.Show(data, levels); };
-  mSkillItemLayers.Show(std::move(all), fill, kKeepPlace);
+  mSkillItemLayers.Show(std::move(all), fill, same ? kKeepPlace : WrapReload());
 }
 
 void SkillTreeView::SetPicked(const StdScience* skill) {
