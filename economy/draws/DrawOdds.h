@@ -16,7 +16,8 @@ struct StdItem;
 //   mOdds->Show("treasure");                            // name in data/server/draws.tsv, or ID of a shop's offer
 //   mOdds->Show("31", L("ID_Help_Explain40"));          // with the rules above the list
 //   mOdds->Show("");                                    // hidden
-//   mOdds->ShowBox(GetMetaData<StdItem>(3101));         // what a random box can contain; hidden for other items
+//   mOdds->ShowBox(GetMetaData<StdItem>(3101));         // what a random box can contain, and the item's own text about
+//                                                       // its odds; hidden if it has neither
 class OddsButton : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -26,10 +26,14 @@ void OddsButton::Show(std::string draw, std::string rules) {
   mRules = std::move(rules);
 }
 void OddsButton::ShowBox(const StdItem* box) {
-  if (KindOfBox(box) != BoxKind::Random) return Show("");
+  const std::string text = box && !box->probability.empty() ? L(box->probability) : "";
+  if (KindOfBox(box) != BoxKind::Random) {
+    Show("", text);
+    return void(UpdateActive(RootObj, !text.empty()));
+  }
   const auto crate = ContentsOf(box->item_to_param2);
   const bool several = crate && int(crate->must.size()) + crate->drawn > 1;  // the odds add up to more than 100 %
-  Show(OddsNameOf(*box), several ? L("ID_DrawOdds_Crate") : "");
+  Show(OddsNameOf(*box), text.empty() && several ? L("ID_DrawOdds_Crate") : text);
 }
 
 namespace {
@@ -94,11 +98,13 @@ void DrawOddsUILogic::LoadResource() {
 void DrawOddsUILogic::ShowUI(const Param& param) {
   constexpr double kPatience = 3;  // s
   mRows.Clear();
-  mAnswered = false;
+  mAnswered = true;
   UpdateActive("NoNumbers", false);
   Dialog<DrawOddsParam>::ShowUI(param);
   Listen(DrawOddsEvents::Ins().OnOdds, &DrawOddsUILogic::OnOdds);
-  if (mData) NetSubsystem::Send(TCM_DRAW_ODDS{.draw = mData->draw});
+  if (!mData || mData->draw.empty()) return;
+  mAnswered = false;
+  NetSubsystem::Send(TCM_DRAW_ODDS{.draw = mData->draw});
   After(kPatience, [this] { UpdateActive("NoNumbers", !mAnswered); });  // not every server tells them
 }
 

@@ -5,6 +5,7 @@
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "protocol/PROTO_SHOP.h"
 #include "rules/economy/ItemKind.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -186,6 +187,19 @@ TEST(Storage, LockedCratesNeedTheirKey) {
   ui.Click("OneKeyButton");
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("DialogDescTmp"), "Use all of these at once: Locked crate × 1?");
+}
+
+TEST(Storage, ItemsCanHaveATextAboutTheirOdds) {
+  StdItem row;
+  PlayerRig ui;
+  row = *GetMetaData<StdItem>(kKey);
+  row.probability = "ID_Storage";
+  UISubsystem::PushUIPlugin<UseItemUILogic>(nullptr, std::make_shared<ItemData>(ItemData{.mItemData = &row}));
+  ui.Step(0.5);
+  ui.Click("ProbabilityObj");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("DrawOddsFrame/Rules"), L("ID_Storage"));
+  EXPECT_FALSE(ui.Sent<PROTO_SHOP::TCM_DRAW_ODDS>()) << "it isn't drawn";
 }
 
 TEST(Storage, SellsSomeOrAll) {
