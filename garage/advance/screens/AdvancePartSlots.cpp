@@ -19,8 +19,10 @@
 
 namespace {
 
-std::string IconOf(const StdEquipSlot& slot) {
-  return GamePathHelper::GetIconPath(Format("advance_{0}", slot.equip_weapontype % 10));
+// The picture of the mounted part, or of what fits.
+std::string IconOf(const StdEquipSlot& slot, const StdEquip* mounted) {
+  return GamePathHelper::GetIconPath(mounted ? UICommonUtil::GetEquipIcon(*mounted)
+                                             : Format("advance_{0}", slot.equip_weapontype % 10));
 }
 
 }  // namespace
@@ -40,7 +42,7 @@ void AdvencePartItem::OnHold(Ref<engine::Node>, bool held) {
   const std::string text = mKind         ? Format(L("ID_AdPartStars"), mKind->equip_star, mRank) + "\n" + L(mKind->desc)
                            : mPartIsLock ? Format(L("ID_OpensAtVehicleRank"), mTData->unlock_rank)
                                          : L("ID_AdPartNoEquip");
-  ShowSkillTip(RootObj, IconOf(*mTData), L(mKind ? mKind->name : mTData->Slotname), text, mRank);
+  ShowSkillTip(RootObj, IconOf(*mTData, mKind), L(mKind ? mKind->name : mTData->Slotname), text, mRank);
 }
 
 void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
@@ -52,7 +54,7 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   mRank = row ? int(part->Rank) : 0;
   const bool own = MayBeChanged(vehicle);
   mPartIsLock = vehicle.CurRank < slot->unlock_rank;
-  UpdateTexture("Icon", IconOf(*slot));
+  UpdateTexture("Icon", IconOf(*slot, row));
   UpdateActive("Icon", !mPartIsLock);
   UpdateActive("QuatilySprite", row != nullptr);
   UpdateActive("EmptySprite", own && !row && !mPartIsLock);
