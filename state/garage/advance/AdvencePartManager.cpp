@@ -20,6 +20,12 @@ std::tuple<int, std::uint32_t> GradeOf(const AdvencePartManager::AdPart& part) {
   return {row ? row->equip_star : 0, part.Rank};
 }
 
+// A part that comes into a slot replaces the one there.
+void FreeSlotOf(std::vector<AdvencePartManager::AdPart>& all, const AdvencePartManager::AdPart& part) {
+  for (AdvencePartManager::AdPart& one : all)
+    if (one.AdvencePartSlotStdID == part.AdvencePartSlotStdID) one.AdvencePartSlotStdID = 0;
+}
+
 }  // namespace
 
 const AdvencePartManager::AdPart* AdvencePartManager::GetAdPart(std::string_view id) const {
@@ -64,16 +70,15 @@ void AdvencePartManager::AddEquip(const AdPart& part) {
   if (GetAdPart(part.AdvencePartID)) return;
   if (!GetMetaData<StdEquip>(part.AdvencePartStdID))
     return engine::LogWarning("advance part {0} is newer than this game", part.AdvencePartStdID);
+  FreeSlotOf(mAdPartList, part);
   mAdPartList.push_back(part);
 }
 
 void AdvencePartManager::UpdateEquip(const AdPart& part) {
-  if (!GetMetaData<StdEquip>(part.AdvencePartStdID)) return;
-  for (AdPart& one : mAdPartList)
-    if (one.AdvencePartID == part.AdvencePartID)
-      one = part;
-    else if (part.AdvencePartSlotStdID && one.AdvencePartSlotStdID == part.AdvencePartSlotStdID)
-      one.AdvencePartSlotStdID = 0;
+  const auto known = std::ranges::find(mAdPartList, part.AdvencePartID, &AdPart::AdvencePartID);
+  if (known == mAdPartList.end() || !GetMetaData<StdEquip>(part.AdvencePartStdID)) return;
+  FreeSlotOf(mAdPartList, part);
+  *known = part;
 }
 
 void AdvencePartManager::DelEquip(std::string_view id) {
