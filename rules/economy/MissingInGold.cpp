@@ -12,8 +12,10 @@ Items MissingInGold(const Items& price, const std::function<std::int64_t(std::ui
   for (ItemCount one : Summed(price)) {
     const StdItem* row = GetMetaData<StdItem>(one.id);
     const std::int64_t missing = std::max<std::int64_t>(one.count - has(std::uint32_t(one.id)), 0);
-    if (missing && row && !CurrencyOf(row) && row->can_quick_buy && row->quick_buy_price > 0 &&
-        row->quick_buy_currency_type == PROTO_ITEMPACK::CurrencyType_Gold) {
+    // can_quick_buy is only about buying it alone.
+    const int money = row ? row->quick_buy_currency_type : 0;
+    if (missing && row && !CurrencyOf(row) && row->quick_buy_price > 0 &&
+        (!money || money == PROTO_ITEMPACK::CurrencyType_Gold)) {
       gold += missing * row->quick_buy_price;
       one.count -= missing;
     }

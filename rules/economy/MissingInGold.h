@@ -4,5 +4,5 @@
 
 #include <functional>
 
-// The price for players who lack materials: they pay gold for those that can be bought at once.
+// The price for players who lack materials: they pay gold for those that have a price (StdItem).
 Items MissingInGold(const Items& price, const std::function<std::int64_t(std::uint32_t item)>& has);

@@ -52,7 +52,7 @@ TEST_F(Prices, MissingMaterialsAreNeverFree) {
   const TestTables sold(
       {{&StdItem::kClass,
         "id item_type item_to_param1 item_to_param2 can_quick_buy quick_buy_currency_type quick_buy_price\n"
-        "2001 3 1 1 0 0 0\n5 1 0 0 1 1 3\n7 1 0 0 1 1 0\n"}});
+        "2001 3 1 1 0 0 0\n5 1 0 0 0 1 3\n7 1 0 0 1 1 0\n"}});
   EXPECT_EQ(MissingInGold({{5, 4}, {7, 2}}, [](std::uint32_t) { return 1; }), (Items{{2001, 9}, {5, 1}, {7, 2}}));
 }
 
