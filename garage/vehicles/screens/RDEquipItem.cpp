@@ -51,8 +51,9 @@ void RDEquipItem::ExplainWhileHeld() {
 void RDEquipItem::OnHold(Ref<engine::Node>, bool held) {
   if (!held || !mDatas) return UISubsystem::HideotherTip();
   const auto icon = Part<engine::Picture>("WeaponIcon");
-  OtherTipData tip(icon ? icon->texture : nullptr, mDatas->Slotname, mDatas->SlotDesc,
-                   mLocked ? Format("ID_OpensAtVehicleRank|{0}", mDatas->unlock_rank) : "", mRank);
+  std::string condition = mDatas->unlock_ranktips;
+  if (condition.empty()) condition = Format("ID_OpensAtVehicleRank|{0}", mDatas->unlock_rank);
+  OtherTipData tip(icon ? icon->texture : nullptr, mDatas->Slotname, mDatas->SlotDesc, mLocked ? condition : "", mRank);
   tip.Owner = RootObj;
   UISubsystem::ShowOtherTip(std::move(tip));
 }
