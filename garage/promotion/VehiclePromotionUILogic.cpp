@@ -109,7 +109,7 @@ void VehiclePromotionUILogic::OnClickPromotion() {
 
 void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {
   const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>();
-  const auto made = VehicleDatas::Ins().GetVehicleById(int(vehicle));
+  const auto made = VehicleDatas::Ins().Of(vehicle);  // some servers send the vehicle itself later
   if (!made || !garage) return;
   const auto* step = curClickVehicleData_ ? Promotions::StepOf(curClickVehicleData_->Id()) : nullptr;
   const auto* last = step ? Promotions::LastOf(*step) : nullptr;
