@@ -57,7 +57,7 @@ void VehicleRDShow::LoadUI() {
 
 void VehicleRDShow::ShowFamily(const VehicleDatas::Vehicle& vehicle) {
   const auto family = ResearchTree::FamilyOf(*vehicle);
-  UpdateActive("FamilyGrid", family.size() > 1);
+  UpdateActive("FamilyView", family.size() > 1);
   mFamily.Show(family,
                [vehicle](RelativeCell& cell, const VehicleDatas::Vehicle& one) { cell.Show(one, one == vehicle); });
   const std::string second = AVehicleHelper::SecondOneBrings(*vehicle);
