@@ -106,9 +106,9 @@ void VehicleRDShow::ShowPrice(const AVehicle& vehicle) {
   const bool due = !vehicle.IsOwn() && (researched || way == VehicleWay::ForGold) && price && !price->empty();
   UpdateActive("PriceRow", due);
   if (!due) return;
-  UpdateLabel("PriceCaption", vehicle.PercentOff()
-                                  ? Format(L("ID_CheaperUntilMonday"), vehicle.VehicleData()->gold_price)
-                                  : L(researched ? "ID_ResearchTakes" : "ID_BuyVehicle"));
+  const char* cheaper = VehicleDatas::Ins().mDiscountsAreWeekly ? "ID_CheaperUntilMonday" : "ID_CheaperNow";
+  UpdateLabel("PriceCaption", vehicle.PercentOff() ? Format(L(cheaper), vehicle.VehicleData()->gold_price)
+                                                   : L(researched ? "ID_ResearchTakes" : "ID_BuyVehicle"));
   const ItemCount& money = price->front();
   const int currency = int(CurrencyOf(GetMetaData<StdItem>(money.id)));
   UpdateSprite("IconSprite", UICommonUtil::GetCurrencySpriteName(currency, false));

@@ -159,6 +159,7 @@ std::span<const StageMessage> VehicleMessages() {
       {CMD_TYPE_VEHICLE, SM_VEHICLE_DISCOUNT,
        [](const TSM_VEHICLE_DISCOUNT& message) {
          VehicleDatas::Ins().mGoldVehicleDiscount[message.VehicleID] = message.Discount;
+         VehicleDatas::Ins().mDiscountsAreWeekly = message.weekly;
          VehicleEvents::Ins().OnReceiveVehicleDiscount();
        }},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_REMOULD_LIST,

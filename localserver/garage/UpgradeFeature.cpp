@@ -105,7 +105,8 @@ void Buy(Player& player, const TCM_VEHICLE_BUY& request) {
 }
 
 void SendDiscount(const Player& player, std::uint32_t vehicle) {
-  player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = vehicle, .Discount = DiscountOf(player.lobby.Week(), vehicle)});
+  player.Send(
+      TSM_VEHICLE_DISCOUNT{.VehicleID = vehicle, .Discount = DiscountOf(player.lobby.Week(), vehicle), .weekly = true});
 }
 
 }  // namespace

@@ -52,7 +52,9 @@ std::optional<Items> VehicleNextRank::Price(At what) const {
 
 std::string VehicleNextRank::Name() const {
   if (vehicle_->IsOwn()) return Format(L("ID_RankUpTo"), vehicle_->CurRank + 1);
-  if (vehicle_->PercentOff()) return Format(L("ID_BuyVehicleCheaper"), vehicle_->PercentOff());
+  if (vehicle_->PercentOff())
+    return Format(L(VehicleDatas::Ins().mDiscountsAreWeekly ? "ID_BuyVehicleCheaper" : "ID_BuyVehicleReduced"),
+                  vehicle_->PercentOff());
   return L(IsForSale(*vehicle_) ? "ID_BuyVehicle" : "ID_RD_Now");
 }
 

@@ -26,6 +26,7 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
   // Ranks of the parts of owned vehicles, and of vehicles in research.
   std::vector<PROTO_VEHICLE::stBasePart> VehiclesBasePartList;
   std::map<std::uint32_t, std::uint32_t> mGoldVehicleDiscount;  // by vehicle: the reduced price in ten-thousandths
+  bool mDiscountsAreWeekly = false;                             // else only the server knows when they end
 
   void TakeList(const std::vector<AVehicle::Record>& records);  // replaces all owned vehicles
   void AddVehicle(const AVehicle::Record& record);              // ignores vehicles that are unknown or already owned
