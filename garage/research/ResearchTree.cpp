@@ -4,19 +4,17 @@
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
-#include "lobby/main/MainEntrances.h"
+#include "rules/garage/Promotions.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
 #include "state/garage/vehicles/VehicleWaits.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 #include <tuple>
-
-class VehicleFactoryUILogic;
-class VehicleRemouldUILogic;
 
 namespace {
 
@@ -66,15 +64,6 @@ bool HasStarted(const StdVehicle& vehicle) {
   });
 }
 
-// Some vehicles come from a screen that this build may not have. Then only players who own such a vehicle see it.
-bool CanBeObtained(const AVehicle& vehicle, VehicleRDType way) {
-  if (way == Recion_Vehicle || way == Remould_Vehicle) return MainEntrances::IsWritten(Opens<VehicleRemouldUILogic>());
-  if (way != Special_Vehicle) return true;
-  if (!ResearchTree::MadeOf(vehicle)) return MainEntrances::IsWritten(Opens<VehicleFactoryUILogic>());
-  return std::ranges::any_of(GetMetaDataMap<StdVechilePromote>(),
-                             [&](const StdVechilePromote& row) { return row.promotevchicleid == vehicle.Id(); });
-}
-
 VehicleDatas::Vehicles OwnOf(EVehicleType type) {
   VehicleDatas::Vehicles own = VehicleDatas::Ins().CurVehiclesHaveList;
   std::erase_if(own, [type](const VehicleDatas::Vehicle& one) { return !one->IsOwn() || one->VehicleType() != type; });
@@ -89,13 +78,21 @@ std::string ClickedKey(const AVehicle& vehicle) {
 
 VehicleDatas::Vehicle ResearchTree::MadeOf(const AVehicle& vehicle) {
   const StdVehicle* row = vehicle.VehicleData();
-  if (!row || !row->Vehicletgroup || row->Vehicletgroup == row->id) return nullptr;
-  return VehicleDatas::Ins().Of(std::uint32_t(row->Vehicletgroup));
+  if (!row || WayOf(*row) == VehicleWay::Researched || WayOf(*row) == VehicleWay::ForGold) return nullptr;
+  VehicleDatas::Vehicle before;
+  if (const auto* step = Promotions::StepOf(vehicle.Id()))
+    for (const StdVechilePromote* one : Promotions::GroupOf(*step))
+      if (one->order < step->order) before = VehicleDatas::Ins().Of(std::uint32_t(one->vchicleid));
+  for (const StdVehicleSkill& converted : GetMetaDataMap<StdVehicleSkill>())
+    if (converted.LifteVehicleSkill == row->id) before = VehicleDatas::Ins().Of(std::uint32_t(converted.ID));
+  return before;
 }
 
 bool ResearchTree::IsSourceOpen(const AVehicle& vehicle) {
   const StdVehicle& row = *vehicle.VehicleData();
-  return FunctionUnlockManager::QueryFunctionUnlockState(row.function_id) && !VehicleFactoryManager::IsTooEarly(row);
+  if (WayOf(row) == VehicleWay::ForGold)
+    return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BuyVehicleByGold));
+  return UICommon::IsUnlocked(row.function_id) && !VehicleFactoryManager::IsTooEarly(row);
 }
 
 std::vector<VehicleDatas::Vehicle> ResearchTree::FamilyOf(const AVehicle& vehicle) {
@@ -119,7 +116,7 @@ std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, Vehic
     for (const Row& row : GetMetaDataMap<Row>()) {
       if (row.*branch.vehicle == 0 || !IsOpen(row.*branch.start)) continue;
       const auto vehicle = VehicleDatas::Ins().Of(std::uint32_t(row.*branch.vehicle));
-      if (!vehicle || !(vehicle->IsOwn() || CanBeObtained(*vehicle, way))) continue;
+      if (!vehicle) continue;
       if (which != RDVehicleSelectType::ID_ALL && vehicle->IsOwn() != (which == RDVehicleSelectType::ID_YetHave))
         continue;
       all.push_back({vehicle, way, way == Rank_Vehicle ? vehicle->VehicleData()->unlock_level : row.id});

@@ -10,8 +10,9 @@ struct StdVechilePromotieTask;
 // with tasks of StdVechilePromotieTask.
 namespace Promotions {
 
-const StdVechilePromote* StepOf(int vehicle);                                  // null: it belongs to none
-const StdVechilePromote* NextOf(const StdVechilePromote& step);                // null after the last one
+const StdVechilePromote* StepOf(int vehicle);  // null: it belongs to none
+// Null after the last one. Only games of the last release read the column promotevchicleid.
+const StdVechilePromote* NextOf(const StdVechilePromote& step);
 std::vector<const StdVechilePromote*> GroupOf(const StdVechilePromote& step);  // in their order
 
 std::vector<const StdVechilePromotieTask*> TasksOf(const StdVechilePromote& step);  // in their order, but for:

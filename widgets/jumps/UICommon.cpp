@@ -66,6 +66,10 @@ void UICommon::ShowQuickUI(const QuickUIData& data) {
     UISubsystem::PushUIPlugin(row->script_name, data.ObjParam ? data.ObjParam : ParamOf(row->param));
 }
 
+bool UICommon::IsUnlocked(std::int32_t quickId) {
+  return FunctionUnlockManager::QueryFunctionUnlockState(FunctionOf(quickId, GetMetaData<StdQuickJump>(quickId)));
+}
+
 bool UICommon::IsActivityOpen(std::int32_t quickId) {
   const QuickJump* jump = Find(quickId);
   if (!jump || !jump->isOpen || jump->isOpen()) return true;

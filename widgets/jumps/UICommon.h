@@ -13,6 +13,7 @@
 namespace UICommon {
 
 void ShowQuickUI(const QuickUIData& data);
+bool IsUnlocked(std::int32_t quickId);  // by the player's rank
 
 // These return whether it is possible, and show the reason if it isn't.
 bool IsActivityOpen(std::int32_t quickId);  // it runs, or is no activity

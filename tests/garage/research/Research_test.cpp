@@ -259,6 +259,16 @@ TEST_F(ResearchScreen, ShowsEverySlotAndWhatIsMounted) {
   EXPECT_TRUE(explained);
 }
 
+TEST_F(ResearchScreen, PromotedVehiclesNeedOnlyTheStepsOfTheirFamily) {
+  const TestTables tables(
+      {{&StdVechilePromote::kClass, "id grouping order vchicleid taskset\n1 1 1 110027 1\n2 1 2 110057 0\n"}},
+      TestTables::Others::OfTheGame);
+  const auto promoted = VehicleDatas::Ins().Of(110057);
+  EXPECT_EQ(ResearchTree::MadeOf(*promoted), VehicleDatas::Ins().Of(110027));
+  const auto listed = ResearchTree::Vehicles(promoted->VehicleType(), VehicleRDType::Special_Vehicle);
+  EXPECT_EQ(std::ranges::count(listed, promoted, &ResearchTree::Entry::vehicle), 1);
+}
+
 TEST_F(ResearchScreen, ArrowsWaitForTheEndOfTheGuide) {
   Open(1);
   EXPECT_FALSE(ui.Shown("RaziButton/UpgradeIcon"));
