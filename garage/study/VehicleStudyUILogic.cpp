@@ -162,9 +162,15 @@ void VehicleStudyTaskUILogic::ReloadDatas() {
       Find<engine::Button>("RefreshButton"),
       std::ranges::count(shown, EStudyTaskStatus::ENotGet, &VehicleStudyModuleManager::Task::task_status) > 0);
   const auto& info = store.VsTaskInfo;
-  UpdateLabel("TipsLabel", store.VsTaskVehicle == vehicleStdID_ && info.total_count
-                               ? Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count)
-                               : "");
+  const bool counts = store.VsTaskVehicle == vehicleStdID_ && info.total_count;
+  UpdateLabel("TipsLabel", counts ? Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count) : "");
+  // Accepted tasks stay, so there may be none to exchange. Some servers have more for the day than they show at once.
+  const auto are = [&shown](EStudyTaskStatus status) {
+    return std::ranges::count(shown, status, &VehicleStudyModuleManager::Task::task_status);
+  };
+  const bool more = counts && info.complete_count < info.total_count;
+  UpdateEnabled(Find<engine::Button>("RefreshButton"),
+                are(EStudyTaskStatus::ENotGet) > 0 || (more && are(EStudyTaskStatus::EGetReward) == std::ssize(shown)));
   UpdateActive("RefreshSprite", info.refresh_cost_num != 0);
   UpdateSprite("RefreshSprite", UICommonUtil::GetCurrencySpriteName(int(info.refresh_cost_type), false));
   UpdateLabel("RefreshLabel", info.refresh_cost_num ? Format("{0}  {1}", info.refresh_cost_num, L("ID_VS_Others"))

@@ -112,6 +112,9 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   tasks.task_list[2].task_status = EAlreadyGet;
   ui.Receive(tasks);
   EXPECT_FALSE(ui.Find("RefreshButton")->Get<engine::Button>()->IsEnabled()) << "accepted tasks can't be exchanged";
+  for (TTask& one : tasks.task_list) one.task_status = EGetReward;
+  ui.Receive(tasks);
+  EXPECT_TRUE(ui.Find("RefreshButton")->Get<engine::Button>()->IsEnabled()) << "this server has ten a day, not three";
   UISubsystem::PushUIPlugin<StorageUILogic>();
   ui.Step(0.6);
   UISubsystem::PopUIPlugin();
