@@ -45,7 +45,7 @@ std::span<const StageMessage> StudyMessages() {
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_TASK_UPDATE,
        [](const task::TSM_TASK_UPDATE& update) {
          for (task::TTask& known : VehicleStudyModuleManager::Ins().VsTasks[update.vehicle_std_id])
-           if (known.task_index == update.task_list->task_index) known = *update.task_list;
+           if (known.task_id == update.task_list->task_id) known = *update.task_list;
          VehicleStudyEvents::Ins().OnTasksChanged();
        }},
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_TASK_OTHER_INFO,

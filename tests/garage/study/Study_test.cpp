@@ -123,6 +123,16 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(StudyScreen, AnUpdateChangesTheTaskWithItsId) {
+  PlayerRig ui;
+  ui.Receive(TSM_TASK_INFO{.vehicle_std_id = kPeregrine, .task_list = {{3653, 0, ENotGet, 0}, {3654, 0, ENotGet, 0}}});
+  TSM_TASK_UPDATE update{.vehicle_std_id = kPeregrine};
+  update.task_list.Make() = {3654, 0, EAlreadyGet, 0};
+  ui.Receive(update);
+  const auto& tasks = VehicleStudyModuleManager::Ins().VsTasks[kPeregrine];
+  EXPECT_EQ(std::ranges::count(tasks, EAlreadyGet, &TTask::task_status), 1);
+}
+
 TEST(StudyScreen, ForgetsYesterdaysTasksOfAllVehicles) {
   PlayerRig ui;
   const auto receive = [&ui](std::uint32_t vehicle, std::uint32_t leftOfTheDay) {
