@@ -2,11 +2,13 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/AssetLoads.h"
 #include "core/util/TimeText.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/button.h"
 #include "garage/study/VehicleStudyDestoryUILogic.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
@@ -33,6 +35,19 @@ using PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus;
 namespace {
 
 const StdScience* ScienceOf(std::int64_t id) { return GetMetaData<StdScience>(id); }
+
+// The item that the study of this vehicle takes, for the currency bar.
+std::vector<std::int32_t> NotesFor(std::uint32_t vehicle) {
+  for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
+    for (const ItemCount& one : PriceOf(StudyNodeUpgradeCost(*node, 0)).value_or(Items()))
+      if (!CurrencyOf(GetMetaData<StdItem>(one.id))) return {std::int32_t(one.id)};
+  return {};
+}
+
+std::string PictureOfTask(const StdVehicleStudyTask& task) {
+  const std::string own = GamePathHelper::GetFlashGiftTexturePath(task.Picture);
+  return AssetLoads::Exists<engine::Texture>(own) ? own : UICommonUtil::GetScienceIcon(0, task.Picture);
+}
 
 }  // namespace
 
@@ -95,7 +110,7 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
   const std::uint32_t goal = counted ? task.task_params[1] : 0;
   const auto* with = counted ? GetMetaData<StdVehicle>(task.task_params[0]) : nullptr;
   UpdateLabel("TaskDes", with ? Format(L(row->TaskDescribe), L(with->name), goal) : L(row->TaskDescribe));
-  UpdateTexture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));
+  UpdateTexture("TaskIcon", PictureOfTask(*row));
   ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(task.task_id),
             {task.task_status == EStudyTaskStatus::EGetReward});
   const bool runs = task.task_status != EStudyTaskStatus::ENotGet;
@@ -157,10 +172,6 @@ void VehicleStudyTaskUILogic::ReloadDatas() {
     item.Show(task, vehicleStdID_);
   });
   UpdateActive("Bottom", known);
-  // Accepted tasks stay, so there may be none to exchange.
-  UpdateEnabled(
-      Find<engine::Button>("RefreshButton"),
-      std::ranges::count(shown, EStudyTaskStatus::ENotGet, &VehicleStudyModuleManager::Task::task_status) > 0);
   const auto& info = store.VsTaskInfo;
   const bool counts = store.VsTaskVehicle == vehicleStdID_ && info.total_count;
   UpdateLabel("TipsLabel", counts ? Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count) : "");
@@ -231,8 +242,7 @@ void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   }
   pointFlies_ = false;
   Screen::ShowUI(vehicle);
-  constexpr std::int32_t kFieldNotes = 6301;
-  playerCurrency_->ShowUsual({kFieldNotes});
+  playerCurrency_->ShowUsual(NotesFor(Vehicle()));
   Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::OnStudied);
   for (VoidFunctionCallback* event :
        {&VehicleStudyEvents::Ins().OnTasksChanged, &ItemPackEvents::Ins().changed,
