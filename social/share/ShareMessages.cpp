@@ -23,12 +23,14 @@ class PlayerInfoShareUILogic;
 class ShareUILogic;
 class VehicleUpgradeUILogic;
 
-// The owner of the vehicle that the player has asked for. Servers needn't repeat it.
-struct AskedOwner : LoginDatas<AskedOwner> {
-  std::string role;
+// What the player has asked for last. Servers needn't repeat it.
+struct AskedVehicle : LoginDatas<AskedVehicle> {
+  std::string owner;          // of the vehicle to look at
+  std::uint32_t picture = 0;  // the vehicle in the picture to share; 0: it shows the player
 };
 
 void DepotStageEvent::SendToServerVehicleMoment(std::uint32_t stdVehicleid) {
+  AskedVehicle::Ins().picture = stdVehicleid;
   NetSubsystem::Send(TCM_VEHICLE_MOMENT{.VehicleStdID = stdVehicleid});
 }
 void DepotStageEvent::SendToServerVehicleMomentReward() {
@@ -38,11 +40,11 @@ void DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t stdVehicleid) {
   NetSubsystem::Send(TCM_SHARE_VEHICLE{.VehicleStdID = stdVehicleid});
 }
 void DepotStageEvent::SendToServerViewShareVehicle(const std::string& uid, std::uint32_t stdVehicleid) {
-  AskedOwner::Ins().role = uid;
+  AskedVehicle::Ins().owner = uid;
   NetSubsystem::Send(TCM_VEHICLE_INFO{.RoleID = uid, .VehicleStdID = stdVehicleid});
 }
 void DepotStageEvent::SendToServerRankShareVehicle(const std::string& uid) {
-  AskedOwner::Ins().role = uid;
+  AskedVehicle::Ins().owner = uid;
   NetSubsystem::Send(TCM_RANK_VEHICLE_INFO{.RoleID = uid});
 }
 
@@ -101,7 +103,7 @@ template <class T> void ShowVehicle(const std::string& owner, const T& message, 
   vehicle->GetVehicleScore(false);
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>({}, vehicle);
   OtherRoles::Ins().GetOtherRoleInfo(
-      owner.empty() ? AskedOwner::Ins().role : owner,
+      owner.empty() ? AskedVehicle::Ins().owner : owner,
       [](const OtherRoleInfo& who) {
         if (who.IsGetRoleInfo) UIHelper::ShowToast({.mDesc = AboutOwner(who.about)});
       },
@@ -126,10 +128,12 @@ void ReceiveVehicleRankShareInfo(const TSM_VEHICLE_RANK_SHARE& message) {
 
 void ReceiveVehicleMomentInfo(const TSM_VEHICLE_MOMENT& done) {
   if (HasLeftLobby()) return;
-  if (done.VehicleStdID)
-    UISubsystem::PushUIPlugin<ShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
+  TSM_VEHICLE_MOMENT shown = done;
+  shown.VehicleStdID = AskedVehicle::Ins().picture;
+  if (shown.VehicleStdID)
+    UISubsystem::PushUIPlugin<ShareUILogic>({}, std::move(shown));
   else
-    UISubsystem::PushUIPlugin<PlayerInfoShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
+    UISubsystem::PushUIPlugin<PlayerInfoShareUILogic>({}, std::move(shown));
 }
 
 }  // namespace

@@ -63,15 +63,17 @@ TEST(SharedVehicle, TheServerMaySwitchSingleWaysOff) {
   EXPECT_EQ(shown("0"), std::pair(false, false));
 }
 
-TEST(SharedVehicle, TheAnswerDecidesWhichPictureOpens) {
+TEST(SharedVehicle, TheLastRequestDecidesWhichPictureOpens) {
   PlayerRig ui;
   GlobalDatas::Datas().Name = "HammerAmber99x";
+  DepotStageEvent::SendToServerVehicleMoment(kKestrel);
   ui.Receive(TSM_VEHICLE_MOMENT(kDone));
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("ShareFrame"));
   EXPECT_EQ(ui.Text("PlayerDes").find("1204") != std::string::npos, true) << ui.Text("PlayerDes");
   UISubsystem::ClearAllUI();
-  ui.Receive(TSM_VEHICLE_MOMENT{.UseVehicleID = kKestrel});
+  DepotStageEvent::SendToServerVehicleMoment(0);
+  ui.Receive(TSM_VEHICLE_MOMENT{.VehicleStdID = kKestrel, .UseVehicleID = kKestrel});  // servers may name it twice
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("PlayerInfoShareFrame"));
 }
