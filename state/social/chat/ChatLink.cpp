@@ -3,6 +3,8 @@
 #include "base/BBCodeHelper.h"
 #include "base/Format.h"
 #include "base/Number.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -21,7 +23,7 @@ const ChatLink* FindLink(const ChatLink::Fields& fields) {
 struct SharedId {
   std::string_view name, own;
 };
-constexpr std::string_view kVehicle = "ID_Vehicle_", kSharedVehicle = "ID_VehicleName_";
+constexpr std::string_view kVehicle = "ID_VehicleName_";  // and its row in StdVehicle
 constexpr SharedId kShared[] = {{"NormalMode", "ID_TeamMode_101"},
                                 {"RankMode", "ID_TeamMode_201"},
                                 {"AddTeam", "ID_AddTeam"},
@@ -40,7 +42,10 @@ constexpr SharedId kShared[] = {{"NormalMode", "ID_TeamMode_101"},
                                 {"73A100", "73–100"}};
 
 std::string ReadId(std::string_view id) {
-  if (id.starts_with(kSharedVehicle)) return L(Format("{0}{1}", kVehicle, id.substr(kSharedVehicle.size())));
+  if (id.starts_with(kVehicle)) {
+    const auto* vehicle = GetMetaData<StdVehicle>(ReadNumber<int>(id.substr(kVehicle.size())).value_or(0));
+    return LParsed(vehicle ? std::string_view(vehicle->name) : id);
+  }
   const auto shared = std::ranges::find(kShared, id.substr(3), &SharedId::name);
   if (shared == std::end(kShared)) return L(id);
   return shared->own.starts_with("ID_") ? L(shared->own) : std::string(shared->own);
@@ -48,7 +53,7 @@ std::string ReadId(std::string_view id) {
 
 // Other games would show an id that they don't know, so all other texts are in the writer's language.
 std::string WriteId(std::string_view id) {
-  if (id.starts_with(kVehicle)) return Format("{0}{1}", kSharedVehicle, id.substr(kVehicle.size()));
+  if (id.starts_with(kVehicle)) return std::string(id);
   const auto shared = std::ranges::find(kShared, id, &SharedId::own);
   return shared == std::end(kShared) ? L(id) : Format("ID_{0}", shared->name);
 }

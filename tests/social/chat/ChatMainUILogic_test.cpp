@@ -320,7 +320,7 @@ TEST_F(ChatScreen, WordsOfOtherGamesAreReadable) {
 TEST_F(ChatScreen, OtherGamesKnowTheTextIdsThatTheyGet) {
   EXPECT_EQ(ChatLink::Write("ID_TeamMode_101 1/5 ", "ID_AddTeam", {"ZDYQ", "812", "2"}),
             "ID_NormalMode 1/5 [ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]");
-  EXPECT_EQ(ChatLink::Write("ID_TeamMode_601 1/5 ", "ID_Vehicle_110024", {"ShareVehicle", "2", "110024"}, "F57800"),
+  EXPECT_EQ(ChatLink::Write("ID_TeamMode_601 1/5 ", "ID_VehicleName_110024", {"ShareVehicle", "2", "110024"}, "F57800"),
             "Race 1/5 [F57800][url=ShareVehicle|2|110024]ID_VehicleName_110024[/url][-]");
 }
 
