@@ -2,6 +2,7 @@
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "state/social/mail/MailDatas.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -15,8 +16,11 @@ std::span<const StageMessage> MailMessages() {
       {CMD_TYPE_EMAIL, SM_UPDATE, [](const TSM_UPDATE& update) { MailDatas::Ins().UpdateEmailData(update); }},
       {CMD_TYPE_EMAIL, SM_ERROR,
        [](const TSM_ERROR& refused) {
-         if (refused.error != EEmailError_NotVersion) return Services::Ins().ShowRefusal(std::uint32_t(refused.error));
-         Services::Ins().Toast(Format(L("ID_Email_VersionUpdateTip"), refused.version));
+         const bool full = refused.error == EEmailError_ItemPackFull || refused.error == EEmailError_GoldFull;
+         if (refused.error == EEmailError_NotVersion)
+           Services::Ins().Toast(Format(L("ID_Email_VersionUpdateTip"), refused.version));
+         else
+           Services::Ins().ShowRefusal(full ? std::uint32_t(eRoom_StorageFull) : std::uint32_t(refused.error));
        }},
   };
   return kMessages;
