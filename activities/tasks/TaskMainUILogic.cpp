@@ -145,8 +145,8 @@ void TaskMainUILogic::ShowLine() {
   if (row)
     mLineTask->ReloadDatas(
         MainLineTasks::Ins().tasks.Fill({.id = line->id,
-                                         .name = L(row->describe),
-                                         .text = L("ID_TaskMainMain"),
+                                         .name = L(row->taskName.empty() ? row->describe : row->taskName),
+                                         .text = L(row->taskName.empty() ? "ID_TaskMainMain" : row->describe),
                                          .icon = "task.main",
                                          .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
                                          .jump = row->guideButton},
