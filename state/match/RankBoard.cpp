@@ -19,9 +19,9 @@ constexpr std::uint32_t kAtOnce = 100;  // places that the server sends at most
 
 // The last place that a ranking shows.
 std::uint32_t LastPlace(std::uint32_t board) {
-  constexpr int kUsual = 1000;  // for other publishers' contests
+  constexpr int kUsual = 1000;  // of boards for which the tables don't say it, such as those of events
   const auto* row = GetMetaData<StdRank>(board);
-  return std::uint32_t(std::max(row ? row->shownum : kUsual, 0));
+  return std::uint32_t(row && row->shownum > 0 ? row->shownum : kUsual);
 }
 std::uint32_t FirstPage(std::uint32_t board, std::uint32_t page) {
   constexpr int kWhole = 1;  // StdRank::type
