@@ -49,6 +49,7 @@ void TitleNameManager::ReceiveTitleInfo(const TSM_TITLE& all) {
     for (const TTitleData& title : all.title_list)
       if (!IsGet(title.title_id)) GamePrefs::SetIntValue(NewKey(title.title_id), int(title.title_id));
   if (!all.title_list.empty()) mListTitledata = all.title_list;
+  mListed = GlobalDatas::Datas().CurServerTime();
   OnReceiveTitleInfoCallBack();
 }
 
@@ -71,8 +72,10 @@ std::string TitleNameManager::LimitLabel(std::uint32_t id) const {
 }
 
 bool TitleNameManager::HasEnded() const {
-  return std::ranges::any_of(mListTitledata, [now = GlobalDatas::Datas().CurServerTime()](const TTitleData& one) {
-    return one.expire != 0 && std::int64_t(one.expire) <= now;
+  constexpr std::int64_t kBehind = 5;  // s that the server's clock may be behind
+  return std::ranges::any_of(mListTitledata, [this, now = GlobalDatas::Datas().CurServerTime()](const TTitleData& one) {
+    const auto end = std::int64_t(one.expire);
+    return end != 0 && end <= now && mListed < end + kBehind;  // servers may go on listing it
   });
 }
 

@@ -49,6 +49,7 @@ struct TitleNameManager : LoginDatas<TitleNameManager> {
 
 private:
   std::vector<PROTO_TITLE::TTitleData> mListTitledata;
+  std::int64_t mListed = 0;  // when they arrived
   std::map<Kind, std::uint32_t> mWorn;
   bool mCanUnlock = true;  // claims what they have earned, once until they look again
 };

@@ -119,9 +119,14 @@ TEST_F(TitlesScreen, ATitleThatEndsMeanwhileIsRequestedAnew) {
     });
   };
   EXPECT_EQ(asks(), 1);
-  ui.Receive(std::move(all));
+  ui.Receive(TSM_TITLE(all));
   ui.Step(5);
   EXPECT_GT(asks(), 0);
+  ui.Step(5);
+  asks();
+  ui.Receive(std::move(all));
+  ui.Step(3);
+  EXPECT_EQ(asks(), 0) << "some servers go on listing it";
 }
 
 TEST_F(TitlesScreen, Looks) {
