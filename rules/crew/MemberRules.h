@@ -10,7 +10,8 @@ namespace MemberRules {
 
 inline constexpr std::int64_t kMostMembers = 500;  // of one player, active or not
 
-std::int64_t ExpAfter(const StdMember& member, int level);  // from this level to the next; 0: it is the highest
+// From this level to the next; 0: it is the highest. Other games also read the sum of all before, `expTotal`.
+std::int64_t ExpAfter(const StdMember& member, int level);
 std::int64_t ExpToHighest(const StdMember& member, const Learning& now);
 Learning Learned(const StdMember& member, const Learning& now, std::int64_t exp);
 

@@ -4,6 +4,7 @@
 #include "tables/ids.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_commander.h"
+#include "tables/rows_crew.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"
@@ -11,6 +12,7 @@
 #include "tables/rows_match.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_ranking.h"
+#include "tables/rows_science.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
@@ -202,6 +204,18 @@ TEST_F(Data, EveryRankHasItsPropertiesAndItsPrice) {
         EXPECT_TRUE(Follow<StdFightProp>(equip, "properties", EquipProps(equip, rank, level))) << rank << ", " << level;
     }
   }
+}
+
+// Columns that only other games read.
+TEST_F(Data, OtherGamesCanTrainCrewsAndResearch) {
+  std::map<std::int64_t, std::int64_t> before;  // by formula
+  for (const StdMemberLevel& level : GetMetaDataMap<StdMemberLevel>()) {
+    EXPECT_EQ(level.expTotal, before[level.LevelFormulaID]) << level.GetProtoID();
+    before[level.LevelFormulaID] += level.exp;
+  }
+  for (const StdScience& skill : GetMetaDataMap<StdScience>())
+    if (skill.apply_warshiptype && !skill.skill_tier)
+      EXPECT_EQ(skill.currencyType, skill.apply_warshiptype) << skill.id;
 }
 
 // Rows that the code of our game, or of other games that play with our tables, refers to by number.
