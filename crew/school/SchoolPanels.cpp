@@ -31,6 +31,7 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
         MustDropItem ? Format("{0} × {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
     items_.Show(come->ItemList, [](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item) {
       cell.Init(item);
+      UISetters::UpdateActive(GetUIGameObject(cell.GetItemObj(), "SpecialSprite"), item->mItemData->member_sign == 1);
       cell.SetActive(false);
     });
     constexpr float kOpens = 0.2f;  // s until the first one comes
