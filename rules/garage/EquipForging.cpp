@@ -59,7 +59,7 @@ std::vector<OddsLine> OddsLines(const Equip& equip) {
   const auto* row = RowOf(equip);
   for (const StdEquipcastWeight& line : GetMetaDataMap<StdEquipcastWeight>())
     if (row && line.WeightGroup == row->StdEquipcastWeight)
-      lines.push_back({line.Fullattributeco1, line.type1, OddsOf(line.WeightGroup, line.Fullattributeco1)});
+      lines.push_back({line.Fullattributeco1, line.type1, OddsIn(line)});
   std::ranges::sort(lines, {}, &OddsLine::from);
   return lines;
 }

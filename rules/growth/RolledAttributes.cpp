@@ -4,6 +4,7 @@
 #include "tables/rows_equip.h"
 
 #include <numeric>
+#include <utility>
 
 void AddAttribute(FightShares& shares, PropertySource from, const Attribute& attribute, int slot) {
   constexpr int kShare = 1;  // EPropAddType
@@ -21,14 +22,21 @@ ValueRange RangeOf(const AttributeKind& kind, int colour) {
   return {lowest, std::max(lowest, kind.lowest + all * (colour + 1) / kAttributeColours - 1)};
 }
 
-ColourOdds OddsOf(int group, int times) {
+ColourOdds OddsIn(const StdEquipcastWeight& row) {
+  const std::pair<int, int> weights[] = {{row.Color1, row.Weight1}, {row.Color2, row.Weight2},
+                                         {row.Color3, row.Weight3}, {row.Color4, row.Weight4},
+                                         {row.Color5, row.Weight5}, {row.Color6, row.Weight6}};
   ColourOdds odds{};
-  for (const StdEquipcastWeight& row : GetMetaDataMap<StdEquipcastWeight>()) {
-    if (row.WeightGroup != group || times < row.Fullattributeco1 || (row.type1 && times > row.type1)) continue;
-    const int weights[] = {row.Weight1, row.Weight2, row.Weight3, row.Weight4, row.Weight5, row.Weight6};
-    for (std::size_t colour = 0; colour < std::size(weights); ++colour) odds[colour] += weights[colour];
-  }
+  for (const auto& [colour, weight] : weights)
+    if (colour >= 0 && colour < kAttributeColours) odds[std::size_t(colour)] += weight;
   return odds;
+}
+
+ColourOdds OddsOf(int group, int times) {
+  for (const StdEquipcastWeight& row : GetMetaDataMap<StdEquipcastWeight>())
+    if (row.WeightGroup == group && times >= row.Fullattributeco1 && (!row.type1 || times <= row.type1))
+      return OddsIn(row);
+  return {};
 }
 
 int DrawColour(ColourOdds odds, std::mt19937& random, int preferred) {

@@ -10,6 +10,8 @@
 #include <span>
 #include <vector>
 
+struct StdEquipcastWeight;
+
 // Attributes that are rolled, and rolled again until their owner likes them: those of advance parts and those that are
 // forged onto weapons. The server rolls them, and the screens show from the same rules what can come of it.
 
@@ -59,6 +61,7 @@ ValueRange RangeOf(const AttributeKind& kind, int colour);  // each colour has a
 // How often each colour comes. A group of StdEquipcastWeight has several rows: the oftener something was rolled, the
 // better.
 using ColourOdds = std::array<int, kAttributeColours>;
+ColourOdds OddsIn(const StdEquipcastWeight& row);
 ColourOdds OddsOf(int group, int times = 1);
 int DrawColour(ColourOdds odds, std::mt19937& random, int preferred = 0);  // this one comes twice as often
 

@@ -1,5 +1,6 @@
 #include "rules/garage/EquipRules.h"
 
+#include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipSkills.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_general.h"
@@ -31,6 +32,12 @@ TEST(EquipRules, AWeaponsSharesApplyToThePriceOfItsNextVersion) {
   ASSERT_TRUE(next);
   EXPECT_EQ(next->kind, 2u);
   EXPECT_EQ(next->price, (Items{{2002, 50}, {5, 6}}));
+}
+
+TEST(EquipRules, ChancesBelongToTheirColours) {
+  const TestTables tables(
+      {{&StdEquipcastWeight::kClass, "ID WeightGroup Weight1 Color1 Weight2 Color2\n1 3 10 5 90 0\n"}});
+  EXPECT_EQ(OddsOf(3), (ColourOdds{90, 0, 0, 0, 0, 10}));
 }
 
 TEST(EquipRules, ATableGivesRanksTheirQualities) {
