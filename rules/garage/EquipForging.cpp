@@ -27,7 +27,14 @@ std::vector<AttributeKind> Library(const Equip& equip) {
 
 std::optional<AttributeKind> KindOf(const Prop& prop) {
   const auto* row = GetMetaData<StdEquipcastPropertyGroup>(prop.StdID);
-  return row ? std::optional(::KindOf(*row)) : std::nullopt;
+  if (!row && !prop.SkillID && !prop.PropID) return std::nullopt;
+  AttributeKind kind = row ? ::KindOf(*row) : AttributeKind{.id = prop.StdID};
+  if (prop.SkillID || prop.PropID) {
+    kind.type = prop.SkillID ? AttributeType::Skill : AttributeType::Property;
+    kind.way = int(prop.AddMode);
+    kind.what = prop.SkillID ? prop.SkillID : prop.PropID;
+  }
+  return kind;
 }
 
 Prop PropOf(const AttributeKind& kind, const RolledAttribute& rolled) {

@@ -20,6 +20,7 @@ const Place* PlaceOf(const Equip& equip, std::uint32_t number);  // or null
 bool SameForged(const Place& before, const Place& now);
 
 std::vector<AttributeKind> Library(const Equip& equip);
+// What the server says that it is. The range comes from its row, which may be missing.
 std::optional<AttributeKind> KindOf(const Prop& prop);
 Prop PropOf(const AttributeKind& kind, const RolledAttribute& rolled);
 

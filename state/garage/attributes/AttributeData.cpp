@@ -51,6 +51,7 @@ std::string AttributeText::Value(const Attribute& attribute) {
 }
 
 std::string AttributeText::Range(const AttributeKind& kind) {
+  if (!kind.lowest && !kind.highest) return {};  // unknown
   if (kind.type == AttributeType::Skill)
     return Format(L("ID_X_Level"), kind.lowest == kind.highest ? Format("{0}", kind.lowest)
                                                                : Format("{0}–{1}", kind.lowest, kind.highest));

@@ -34,6 +34,17 @@ TEST(EquipRules, AWeaponsSharesApplyToThePriceOfItsNextVersion) {
   EXPECT_EQ(next->price, (Items{{2002, 50}, {5, 6}}));
 }
 
+TEST(EquipRules, AForgedAttributeIsWhatTheServerSays) {
+  const TestTables tables(
+      {{&StdEquipcastPropertyGroup::kClass, "ID type parameter2 lowerlimit Upperlimit\n1 1 8 5 50\n"}});
+  const auto kind = EquipForging::KindOf({.PropID = 9, .AddMode = BATTLEPROP::EAddByPercent, .StdID = 1});
+  ASSERT_TRUE(kind);
+  EXPECT_EQ(std::tuple(kind->what, kind->way, kind->highest), std::tuple(9u, 1, 50));
+  const auto unlisted = EquipForging::KindOf({.SkillID = 7, .StdID = 2});
+  ASSERT_TRUE(unlisted);
+  EXPECT_EQ(std::tuple(unlisted->type, unlisted->what), std::tuple(AttributeType::Skill, 7u));
+}
+
 TEST(EquipRules, ChancesBelongToTheirColours) {
   const TestTables tables(
       {{&StdEquipcastWeight::kClass, "ID WeightGroup Weight1 Color1 Weight2 Color2\n1 3 10 5 90 0\n"}});
