@@ -23,7 +23,8 @@ std::vector<Place> PlacesOf(const Equip& equip) {
 }
 
 const Skill* SkillIn(const Equip& equip, std::uint32_t place) {
-  const auto found = std::ranges::find(equip.Equipskill, place, &Skill::EquipSkillSlot);
+  const auto found = std::ranges::find_if(
+      equip.Equipskill, [place](const Skill& one) { return one.EquipSkillSlot == place && one.EquipSkillStdID; });
   return found == equip.Equipskill.end() ? nullptr : &*found;
 }
 

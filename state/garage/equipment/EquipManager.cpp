@@ -28,6 +28,12 @@ void BestFirst(std::vector<EquipManager::Equip>& equips) {
   });
 }
 
+// Servers may list slots without a skill, too.
+EquipManager::Equip WithoutEmptySlots(EquipManager::Equip equip) {
+  std::erase_if(equip.Equipskill, [](const PROTO_VEHICLE::stEquipSkill& skill) { return !skill.EquipSkillStdID; });
+  return equip;
+}
+
 }  // namespace
 
 const EquipManager::Equip* EquipManager::GetEquip(std::string_view id) const {
@@ -109,17 +115,16 @@ void EquipManager::AddEquip(const Equip& equip) {
   if (!GetMetaData<StdEquip>(equip.EquipStdID))
     return engine::LogWarning("weapon {0} is newer than this game", equip.EquipStdID);
   Clear(equip);
-  mEquipList.push_back(equip);
+  mEquipList.push_back(WithoutEmptySlots(equip));
 }
 
 void EquipManager::UpdateEquip(const Equip& equip) {
   const auto own = std::ranges::find_if(mEquipList, [&](const Equip& one) { return one.EquipID == equip.EquipID; });
   if (own == mEquipList.end() || !GetMetaData<StdEquip>(equip.EquipStdID)) return;
   Clear(equip);
-  auto forged = std::move(own->EquipForge);
-  *own = equip;
-  if (own->EquipForge.empty())
-    own->EquipForge = std::move(forged);  // has messages of its own, and may be left out here
+  auto forged = std::move(own->EquipForge);  // has messages of its own
+  *own = WithoutEmptySlots(equip);
+  own->EquipForge = std::move(forged);
 }
 
 void EquipManager::UpdateEquipForge(const PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE& changed) {

@@ -219,6 +219,17 @@ TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// Some servers list slots without a skill, and leave out in updates what was forged.
+TEST_F(Equipment, ASlotWithoutASkillIsFree) {
+  stEquip gun = Taught(Made("7", kLastGun, 2, 1, kMainPlace), {0});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Forged(gun, {0, 3})}});
+  OpenSkill(1);
+  ui.Click("SkillCost/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_EQUIP_SKILL_SLOT_UNLOCK>());
+  Update(Forged(gun, {1}));
+  EXPECT_EQ(EquipManager::Ins().GetEquip("7")->EquipForge.size(), 2u) << "forging has messages of its own";
+}
+
 TEST_F(Equipment, ASecondTapDoesNotDrawAwayANewSkill) {
   ui.Receive(TSM_EQUIP_LIST{.Equip = {Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67001}, 1)}});
   OpenSkill(1);
