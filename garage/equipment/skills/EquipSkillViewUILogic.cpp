@@ -1,7 +1,10 @@
 #include "garage/equipment/skills/EquipSkillViewUILogic.h"
 
 #include "rules/garage/EquipSkills.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
 
+#include <algorithm>
 #include <set>
 
 void EquipSkillViewUILogic::ShowUI(const Param& param) {
@@ -13,11 +16,12 @@ void EquipSkillViewUILogic::ShowUI(const Param& param) {
   for (const EquipSkills::Place& place : EquipSkills::PlacesOf(*equip)) {
     if (!pools.insert(place.pool).second) continue;
     for (const std::uint32_t skill : EquipSkills::PoolOf(place.pool))
-      skills.push_back({.id = skill,
-                        .type = AttributeType::Skill,
-                        .what = skill,
-                        .lowest = 1,
-                        .highest = EquipSkills::HighestLevel({.EquipSkillStdID = skill})});
+      if (const auto* row = GetMetaData<StdScience>(skill))
+        skills.push_back({.id = skill,
+                          .type = AttributeType::Skill,
+                          .what = skill,
+                          .lowest = std::max(row->init_level, 1),
+                          .highest = std::max(row->max_level, 1)});
   }
   ShowKinds(skills, {});
 }
