@@ -62,6 +62,5 @@ std::optional<Items> BluePrints::SkillPrice(const StdBluePrintSkill& skill, int 
   if (level >= SkillMaxLevel(skill)) return {};
   const std::string number = std::to_string(level + 1);
   const int item = skill.GetIntProperty("ConsumeItem" + number), count = skill.GetIntProperty("number" + number);
-  if (item <= 0) return {};
-  return Items{{item, count}};
+  return item > 0 && count > 0 ? Items{{item, count}} : Items();
 }
