@@ -14,10 +14,11 @@
 
 void VehicleFactoryManager::TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list) {
   mFactoryInfoList = list.factory_list;
-  std::ranges::stable_sort(mFactoryInfoList, {}, [](const Factory& one) {
-    const auto* row = GetMetaData<StdFactory>(one.factory_id);
-    return row ? row->rate : 0;
+  std::erase_if(mFactoryInfoList, [](const Factory& one) {  // newer than this game
+    return !GetMetaData<StdFactory>(one.factory_id);
   });
+  std::ranges::stable_sort(mFactoryInfoList, {},
+                           [](const Factory& one) { return GetMetaData<StdFactory>(one.factory_id)->rate; });
   mCurrentSalvage_count_free = list.salvage_count_free;
   if (!GetCurrentFactoryInfo() && !mFactoryInfoList.empty()) mCurrentFactoryId = mFactoryInfoList.front().factory_id;
 }
