@@ -70,9 +70,9 @@ std::optional<EquipVersion> NextVersion(const stEquip& equip) {
   const auto* now = GetMetaData<StdEquip>(equip.EquipStdID);
   const auto* row = GetMetaData<StdEquipSkill>(equip.EquipStdID);
   if (!now || !row || !GetMetaData<StdEquip>(row->Liftequip)) return std::nullopt;
-  return EquipVersion{
-      .kind = std::uint32_t(row->Liftequip),
-      .price = PriceOf(row->Remouldformula, int(now->expend_money_ratio), int(now->expend_stuff_ratio))};
+  return EquipVersion{.kind = std::uint32_t(row->Liftequip),
+                      .price = PriceOf(row->Remouldformula, int(now->expend_money_ratio), int(now->expend_stuff_ratio)),
+                      .button = row->buttonname.empty() ? "ID_EquipRemould" : std::string(row->buttonname)};
 }
 
 std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan) {

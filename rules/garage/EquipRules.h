@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <optional>
+#include <string>
 #include <vector>
 
 struct StdEquip;
@@ -30,6 +31,7 @@ std::optional<EquipStep> Reach(const PROTO_VEHICLE::stEquip& equip,
 struct EquipVersion {
   std::uint32_t kind = 0;  // StdEquip
   std::optional<Items> price{};
+  std::string button{};  // text of the button that makes it
 };
 // The next one, whichever step it is at; nothing after the last.
 std::optional<EquipVersion> NextVersion(const PROTO_VEHICLE::stEquip& equip);

@@ -92,7 +92,7 @@ void EquipPanel::ReloadDatas() {
               .price = version ? version->price
                        : step  ? step->price
                                : std::nullopt,
-              .button = L(version      ? "ID_EquipRemould"
+              .button = L(version      ? version->button.c_str()
                           : raisesRank ? "ID_EquipRankUp"
                                        : "ID_Levelup"),
               .blocked = Blocked(version ? GetMetaData<StdEquip>(version->kind) : nullptr),

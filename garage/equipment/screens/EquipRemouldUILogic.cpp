@@ -46,7 +46,7 @@ void EquipRemouldUILogic::ReloadDatas() {
               .next = version ? std::optional(VersionOf(next)) : std::nullopt,
               .changes = mShown.Changes(*equip, next),
               .price = version ? version->price : std::nullopt,
-              .button = L("ID_EquipRemould"),
+              .button = version ? L(version->button) : "",
               .blocked = mReadingTime.Text(),
               .finished = L("ID_EquipRemouldDone"),
               .what = equip->EquipID,
