@@ -47,8 +47,9 @@ void EquipcomparisonUILogic::ReloadDatas() {
   if (!row) return;
   PROTO_VEHICLE::stEquip next = *equip;
   next.EquipStdID = version->kind;
-  next.Rank = mFull ? std::uint32_t(row->rank_max) : 1;
-  next.Level = mFull ? std::uint32_t(TopLevel(*row, row->rank_max)) : 1;
+  const auto* old = GetMetaData<StdEquip>(equip->EquipStdID);  // compared at its highest rank and level, too
+  next.Rank = mFull && old ? std::uint32_t(old->rank_max) : 1;
+  next.Level = mFull && old ? std::uint32_t(TopLevel(*old, old->rank_max)) : 1;
   mNext = next;
   UpdateActive("SkillsButton", !EquipSkills::PlacesOf(next).empty());
   mNowEffects->Show(*equip, EquipEffects::Which::OfItsKind);
