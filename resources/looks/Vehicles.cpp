@@ -49,12 +49,12 @@ constexpr struct EquipmentLook {
     {Equipment_CassetteArtillery, "weaponslot_daodan", "ID_RocketVehicle"},
     {Equipment_Artillery, "weaponslot_daodan", "ID_EquipSlotName_19"},
     {Equipment_ExtraArmour, "", "ID_ExtraArmour"},
-    {Equipment_FireControlSystem, "weaponslot_daodan", "ID_Equip_20900"},
-    {Equipment_TrackTransducer, "weaponslot_daodan", "ID_Equip_20901"},
-    {Equipment_ExtraPart1, "", "ID_Advance_Bracing"},
-    {Equipment_ExtraPart2, "", "ID_Advance_Gearbox"},
-    {Equipment_ExtraPart3, "", "ID_Advance_Optics"},
-    {Equipment_ExtraPart4, "", "ID_Advance_Loader"},
+    {Equipment_FireControlSystem, "weaponslot_daodan", "ID_RocketFireControl"},
+    {Equipment_TrackTransducer, "weaponslot_daodan", "ID_RocketTrackControl"},
+    {Equipment_ExtraPart1, "", "ID_Communication_apparatus"},
+    {Equipment_ExtraPart2, "", "ID_Optical_coating"},
+    {Equipment_ExtraPart3, "", "ID_armours"},
+    {Equipment_ExtraPart4, "", "ID_Infrared_radar"},
     {Equipment_None, "", "ID_ALL"},
 };
 

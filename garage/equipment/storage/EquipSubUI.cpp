@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
+#include "resources/looks/Vehicles.h"
+#include "rules/garage/EquipRules.h"
 #include "state/garage/advance/AdvencePartManager.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
@@ -20,26 +22,28 @@ namespace {
 
 using enum EVehicleEquipmentType;
 
-constexpr struct {
-  int from, to;  // StdEquip::Type
-  const char* name;
-} kTypes[] = {{0, 2000, "ID_ALL"},
-              {int(Equipment_MainCannon), int(Equipment_MainCannon), "ID_Artillery"},
-              {int(Equipment_CassetteCannon), int(Equipment_CassetteCannon), "ID_Cannon"},
-              {int(Equipment_CassetteGun), int(Equipment_CassetteGun), "ID_Machine"},
-              {int(Equipment_Missile), int(Equipment_Missile), "ID_Missile"},
-              {int(Equipment_Rocket), int(Equipment_Rocket), "ID_Rocket"},
-              {int(Equipment_Mine), int(Equipment_Mine), "ID_Mine"},
-              {int(Equipment_CassetteArtillery), int(Equipment_CassetteArtillery), "ID_RocketVehicle"},
-              {int(Equipment_Artillery), int(Equipment_Artillery), "ID_EquipSlotName_19"},
-              {int(Equipment_ArmorFront), int(Equipment_ArmorBack), "ID_ExtraArmour"},
-              {int(Equipment_Bullet), int(Equipment_Bullet), "ID_Ammunition"},
-              {int(Equipment_FireControlSystem), int(Equipment_FireControlSystem), "ID_Equip_20900"},
-              {int(Equipment_TrackTransducer), int(Equipment_TrackTransducer), "ID_Equip_20901"},
-              {int(Equipment_ExtraPart1), int(Equipment_ExtraPart1), "ID_Advance_Bracing"},
-              {int(Equipment_ExtraPart2), int(Equipment_ExtraPart2), "ID_Advance_Gearbox"},
-              {int(Equipment_ExtraPart3), int(Equipment_ExtraPart3), "ID_Advance_Optics"},
-              {int(Equipment_ExtraPart4), int(Equipment_ExtraPart4), "ID_Advance_Loader"}};
+constexpr EVehicleEquipmentType kTypes[] = {Equipment_None,
+                                            Equipment_MainCannon,
+                                            Equipment_CassetteCannon,
+                                            Equipment_CassetteGun,
+                                            Equipment_Missile,
+                                            Equipment_Rocket,
+                                            Equipment_Mine,
+                                            Equipment_CassetteArtillery,
+                                            Equipment_Artillery,
+                                            Equipment_ExtraArmour,
+                                            Equipment_Bullet,
+                                            Equipment_FireControlSystem,
+                                            Equipment_TrackTransducer,
+                                            Equipment_ExtraPart1,
+                                            Equipment_ExtraPart2,
+                                            Equipment_ExtraPart3,
+                                            Equipment_ExtraPart4};
+
+bool IsOfType(int equipType, EVehicleEquipmentType type) {
+  return type == Equipment_None || equipType == int(type) || (type == Equipment_ExtraArmour && IsPlate(equipType));
+}
+std::string NameOf(int type) { return UICommonUtil::GetEquipTypeDesc(int(kTypes[type])); }
 
 constexpr std::pair<const char*, EVehicleType> kClasses[] = {
     {"FilterAllButton", EVehicleType::Vehicle_Depot},
@@ -64,7 +68,7 @@ public:
   }
   void Show(int type) {
     mTData = type;
-    UpdateLabel("Caption", L(kTypes[type].name));
+    UpdateLabel("Caption", NameOf(type));
   }
 };
 
@@ -102,7 +106,7 @@ void EquipSubUI::ShowUI(const Param& param) {
 
 void EquipSubUI::ReloadDatas() {
   StoragePage::ReloadDatas();
-  UpdateLabel("EquipTypeSelectBtn", Format(L("ID_EquipTypeIs"), L(kTypes[mType].name)));
+  UpdateLabel("EquipTypeSelectBtn", Format(L("ID_EquipTypeIs"), NameOf(mType)));
   UpdateActive("VehicleTypeScreen", !mPicks);
   UpdateActive("Normal", !mPicks);
   UpdateActive("StarSelect", mPicks);
@@ -125,8 +129,7 @@ std::vector<StoredEquip> EquipSubUI::Filtered(int vehicleType) const {
   auto all = StoredEquip::All();
   std::erase_if(all, [&](const StoredEquip& equip) {
     const StdEquip& row = equip.Row();
-    return row.Type < kTypes[mType].from || row.Type > kTypes[mType].to ||
-           (vehicleType && row.VehicleType1 && row.VehicleType1 != vehicleType);
+    return !IsOfType(row.Type, kTypes[mType]) || (vehicleType && row.VehicleType1 && row.VehicleType1 != vehicleType);
   });
   return all;
 }
