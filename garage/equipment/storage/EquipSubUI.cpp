@@ -52,8 +52,7 @@ constexpr std::pair<const char*, EVehicleType> kClasses[] = {
     {"FilterVavovaButton", EVehicleType::Vehicle_Vavova},
     {"FilterArtillerynButton", EVehicleType::Vehicle_Artillery}};
 
-constexpr std::pair<const char*, int> kStars[] = {
-    {"SelectStarAll", 0}, {"SelectStar1", 1}, {"SelectStar3", 3}, {"SelectStar5", 5}};
+constexpr int kMostStars = 5;
 
 int StarsOf(const StoredEquip& equip) { return std::max(equip.Row().equip_star, 1); }
 
@@ -84,10 +83,11 @@ void EquipSubUI::LoadResource() {
   need("BatchDecomposeButton").click({*this, [this](const Ref<engine::Node>&) { SetPicking(true); }});
   need("CancelDecomposeButton").click({*this, [this](const Ref<engine::Node>&) { SetPicking(false); }});
   need("DecomposeButton").click(this, &EquipSubUI::OnDecompose);
-  for (const auto& [name, stars] : kStars) {
+  for (int stars = 0; stars <= kMostStars; ++stars) {
     std::shared_ptr<SelectBtn> button;
-    need(name, button, stars, SelectBtn::DelegateClickSelectBtn(this, &EquipSubUI::PickStars));
-    button->SetText(stars ? L("ID_EquipStarsOnly") : L("ID_ALL"));
+    need(Format("SelectStar{0}", stars), button, stars,
+         SelectBtn::DelegateClickSelectBtn(this, &EquipSubUI::PickStars));
+    button->SetText(stars ? "{0}★" : L("ID_ALL"));
     button->SetActive(true);
     mStars.emplace_back(stars, button);
   }
