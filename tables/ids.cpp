@@ -61,6 +61,13 @@ std::int64_t MemberStageBonus(const StdMember& member, int stage) {
   return Key(member.member_rank_unlockfightpropid1, stage, 0);
 }
 
+std::int64_t VehicleRecycle(const StdVehicle& vehicle, int rank) {
+  return Key(vehicle.recycle_vehicle_recipe, kWholeVehicle, rank - 1);
+}
+std::int64_t PartRecycle(const StdFightparts& part, int rank) {
+  return Key(part.base_part_recycle_logic_id, part.type, rank - 1);
+}
+
 std::int64_t VehicleBreak(const StdVehicle& vehicle, int rank) {
   return Key(vehicle.break_vehicle_recipe, kWholeVehicle, rank - 1);
 }

@@ -41,6 +41,10 @@ std::int64_t CommandRoomProps(const StdCommandRoom& equip, int level);
 std::int64_t EquipRankBonus(const StdEquip& equip, int rank);
 std::int64_t MemberStageBonus(const StdMember& member, int stage);
 
+// StdRecycle: what resetting it to its first rank gives back.
+std::int64_t VehicleRecycle(const StdVehicle& vehicle, int rank);
+std::int64_t PartRecycle(const StdFightparts& part, int rank);
+
 // StdBreak: what breaking it up gives back.
 std::int64_t VehicleBreak(const StdVehicle& vehicle, int rank);
 std::int64_t PartBreak(const StdFightparts& part, int rank);

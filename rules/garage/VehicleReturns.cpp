@@ -28,24 +28,37 @@ Items AbilityReturns(std::span<const PROTO_VEHICLE::stRemouldSkill> abilities, s
   return returns;
 }
 
+// From the lists of StdBreak or StdRecycle.
+static Items ListedReturns(const VehicleSetup& vehicle, const StdVehicle& row, bool breaks) {
+  Items returns;
+  const int rank = int(vehicle.rank), money = int(row.beback_money_ratio), stuff = int(row.beback_stuff_ratio);
+  const auto add = [&](std::int64_t broken, std::int64_t recycled) {
+    const auto* list =
+        breaks ? static_cast<const MetaDataBase*>(GetMetaData<StdBreak>(broken)) : GetMetaData<StdRecycle>(recycled);
+    AddTo(returns, ReturnsOf(list, 1, money, stuff));
+  };
+  add(VehicleBreak(row, rank), VehicleRecycle(row, rank));
+  for (const PROTO_VEHICLE::stBasePart& part : vehicle.All<PROTO_VEHICLE::stBasePart>())
+    if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID))
+      add(PartBreak(*fightPart, int(part.Rank)), PartRecycle(*fightPart, int(part.Rank)));
+  return returns;
+}
+
 Items VehicleReturns(const VehicleSetup& vehicle, bool breaks) {
   const auto* row = GetMetaData<StdVehicle>(vehicle.vehicle);
   if (!row) return {};
-  Items returns;  // all prices that were paid, unless StdBreak lists what comes back
-  const bool listed = breaks && row->break_vehicle_recipe;
+  if (breaks ? row->break_vehicle_recipe : row->recycle_vehicle_recipe) return ListedReturns(vehicle, *row, breaks);
+  Items returns;  // all prices that were paid
   const int first = breaks ? 0 : 1;
-  if (listed) AddTo(returns, ReturnsOf(GetMetaData<StdBreak>(VehicleBreak(*row, vehicle.rank)), 1));
-  for (int at = first; !listed && at < std::min<std::int64_t>(vehicle.rank, row->rank_max); ++at)
+  for (int at = first; at < std::min<std::int64_t>(vehicle.rank, row->rank_max); ++at)
     AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
   if (breaks)
     for (const PROTO_VEHICLE::stRemouldSkill& raised : vehicle.All<PROTO_VEHICLE::stRemouldSkill>())
       AddAbility(raised, returns);
   for (const PROTO_VEHICLE::stBasePart& part : vehicle.All<PROTO_VEHICLE::stBasePart>())
-    if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID)) {
-      if (listed) AddTo(returns, ReturnsOf(GetMetaData<StdBreak>(PartBreak(*fightPart, int(part.Rank))), 1));
-      for (int at = first; !listed && at < std::min<std::int64_t>(part.Rank, fightPart->rank_max); ++at)
+    if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID))
+      for (int at = first; at < std::min<std::int64_t>(part.Rank, fightPart->rank_max); ++at)
         AddTo(returns, PriceOf(PartRankUpCost(*fightPart, at)));
-    }
   const float money = breaks ? row->beback_money_ratio : row->recycle_money_ratio;
   const float stuff = breaks ? row->beback_stuff_ratio : row->recycle_stuff_ratio;
   for (ItemCount& one : returns)
