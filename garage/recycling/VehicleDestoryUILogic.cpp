@@ -97,7 +97,8 @@ void VehicleDestoryUILogic::OnReceiveDeleteVe(std::uint32_t id) {
 }
 
 void VehicleDestoryUILogic::OnReceiveUpdate(const VehicleUpdate& update) {
-  if (!data_ || update.id != std::uint32_t(data_->Id()) || update.reason != UPDATE_RESET) return;
+  if (!data_ || update.id != std::uint32_t(data_->Id())) return;
+  if (update.reason != UPDATE_RESET && !IsOutdated()) return;  // not every server gives the reason
   UIHelper::ShowToast({.mDesc = L("ID_Recyle_Vehicle_Ok_Tip")});
   if (OnCloseUI) OnCloseUI({});
 }
