@@ -43,6 +43,7 @@
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/FriendDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/row_names.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -373,6 +374,25 @@ TEST(OtherServers, SummariesOfFriendsAreAskedFor) {
   const auto request = ui.Sent<PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->RoleID, "5");
+}
+
+// Their summaries come later, and needn't say more than that they are online.
+TEST(OtherServers, TheListOfFriendsSaysWhoFights) {
+  PlayerRig ui;
+  ui.Receive(PROTO_FRIEND::TSM_FRIEND_LIST{.FriendsList = {{.friendRoleID = "5", .fightingStatus = 1},
+                                                           {.friendRoleID = "6", .fightingStatus = 2},
+                                                           {.friendRoleID = "7", .fightingStatus = 2}}});
+  for (const char* role : {"5", "6", "7"}) {
+    PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = role};
+    who.Abstract.Make() = {.RoleName = "Marta", .online = role != std::string_view("7")};
+    ui.Receive(std::move(who));
+  }
+  const auto state = [](const char* role) { return OtherRoles::Ins().GetOtherRoleInfo(role)->State(); };
+  EXPECT_EQ(state("5"), PersonState::Waits);
+  EXPECT_EQ(state("6"), PersonState::Fights);
+  EXPECT_EQ(state("7"), PersonState::Offline) << "they have lost their connection";
+  ui.Receive(PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE{.friendRoleID = "6", .fightingStatus = 0});
+  EXPECT_EQ(state("6"), PersonState::Here);
 }
 
 // After a lost connection only lines that nobody has received are said again.

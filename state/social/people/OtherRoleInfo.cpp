@@ -18,9 +18,10 @@ constexpr const char* kNoGrade = "Icon_Sports0";
 }  // namespace
 
 PersonState OtherRoleInfo::State() const {
-  constexpr std::uint32_t kFights = 2;
+  constexpr std::uint32_t kWaits = 1, kFights = 2;
   if (!about.online) return PersonState::Offline;
-  return about.online == kFights ? PersonState::Fights : waits ? PersonState::Waits : PersonState::Here;
+  if (about.online == kFights || fight == kFights) return PersonState::Fights;
+  return fight == kWaits ? PersonState::Waits : PersonState::Here;
 }
 
 bool OtherRoleInfo::HasLadder() const {

@@ -17,7 +17,7 @@ struct OtherRoleInfo {
   std::string roleId;
   PROTO_ROLEABSTRACT::stRoleAbstract about{.country = 1, .Level = 1};
   bool IsGetRoleInfo = false;                // the server has sent it
-  bool waits = false;                        // for a battle; only known of friends
+  std::uint32_t fight = 0;                   // TFriendInfo::fightingStatus; only known of friends
   std::int64_t timestamp = 0, sendTime = 0;  // see Summaries.h
 
   PersonState State() const;

@@ -15,7 +15,6 @@ void OtherRoles::AddRoleAbstract(const std::string& roleId, const PROTO_ROLEABST
     const std::uint32_t seenGoing = info->about.logouttime;
     info->about = *about;
     info->about.logouttime = std::max(info->about.logouttime, seenGoing);
-    info->waits = info->waits && about->online;
     info->IsGetRoleInfo = true;
   }
   Answered(roleId);
@@ -25,18 +24,17 @@ void OtherRoles::SetOnline(const std::string& roleId, bool online) {
   if (!Known(roleId)) return;
   OtherRoleInfo& info = *InfoOf(roleId);
   info.about.online = online;
-  info.waits = false;
   if (!online) info.about.logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime() - 1);
   changed(roleId);
 }
 
-// Players who have lost their connection during a battle stay offline.
+// Players who have lost their connection during a battle stay offline. Some servers send the list of friends before
+// their summaries, which may not say who fights.
 void OtherRoles::SetFight(const std::string& roleId, std::uint32_t fightingStatus) {
-  constexpr std::uint32_t kHere = 1, kFights = 2, kWaits = 1;
-  if (!Known(roleId) || !Known(roleId)->about.online) return;
+  constexpr std::uint32_t kHere = 1, kFights = 2;
   OtherRoleInfo& info = *InfoOf(roleId);
-  info.about.online = fightingStatus == kFights ? kFights : kHere;
-  info.waits = fightingStatus == kWaits;
+  info.fight = fightingStatus;
+  if (info.about.online) info.about.online = fightingStatus == kFights ? kFights : kHere;
   changed(roleId);
 }
 

@@ -38,6 +38,10 @@ void ReceiveFriendFightinfoUpdate(const TSM_FRIEND_FIGHTINFO_UPDATE& news) {
   OtherRoles::Ins().SetFight(news.friendRoleID, news.fightingStatus);
   Takes(news);
 }
+void ReceiveFriendDel(const TSM_FRIEND_DEL& gone) {
+  OtherRoles::Ins().SetFight(gone.FriendID, 0);  // there won't be any news
+  Takes(gone);
+}
 void ReceiveFriendAdd(const TSM_FRIEND_ADD& added) {
   Takes(added);
   LobbyNews::Ins().Tell(L("ID_AddYes"));
@@ -85,7 +89,7 @@ std::span<const StageMessage> PeopleMessages() {
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_APPLY, HandledBy<Takes<TSM_FRIEND_APPLY>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_APPLY_DEL, HandledBy<Takes<TSM_FRIEND_APPLY_DEL>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_ADD, HandledBy<ReceiveFriendAdd>},
-      {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_DEL, HandledBy<Takes<TSM_FRIEND_DEL>>},
+      {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_DEL, HandledBy<ReceiveFriendDel>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_RECOMMEND, HandledBy<Takes<TSM_FRIEND_RECOMMEND>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_BLACK_ADD, HandledBy<ReceiveBlackAdd>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_BLACK_DEL, HandledBy<ReceiveBlackDel>},
