@@ -129,7 +129,10 @@ void FriendDataManager::Apply(const TSM_FRIEND_APPLY_DEL& message) {
 }
 
 void FriendDataManager::Apply(const TSM_FRIEND_BLACK_LIST& message) {
-  for (const std::string& role : message.Blacks) Add(mBlocked, role);
+  for (const std::string& role : message.Blacks) {
+    Add(mBlocked, role);
+    std::erase(mAsking, role);
+  }
   changed();
 }
 void FriendDataManager::Apply(const TSM_FRIEND_BLACK_ADD& message) {
