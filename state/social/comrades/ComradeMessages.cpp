@@ -13,12 +13,14 @@ namespace {
 
 template <class T> void KeepComrades(const T& message) { SolderFriendDataManager::Ins().Apply(message); }
 
-// Also answers the request to a veteran.
+// Also answers the request to a veteran. Not every server does that: then the next one is about something else, such as
+// the veteran's consent.
 void ReceiveSolderBase(const TSM_SOLDER_BASE& message) {
   SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
+  const std::string veteran = comrades.SolderOldRoleID();
   comrades.Apply(message);
   if (!std::exchange(comrades.hasAsked, false)) return;
-  Services::Ins().Toast(L("ID_SolderSent"));
+  if (comrades.SolderOldRoleID() == veteran) Services::Ins().Toast(L("ID_SolderSent"));
   comrades.OnAsked();
 }
 void ReceiveSolderError(const PROTO_SOLDER::TSM_SOLDER_ERROR& answer) {
