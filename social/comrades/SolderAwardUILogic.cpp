@@ -1,11 +1,12 @@
 #include "social/comrades/SolderAwardUILogic.h"
 
 #include "base/Format.h"
-#include "base/Number.h"
 #include "state/social/comrades/ComradeRequests.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <functional>
 
 void SolderAwardUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -26,5 +27,5 @@ void SolderAwardUILogic::ReloadDatas() {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mNewcomer);
   UpdateLabel("AwardTitle", Format(L("ID_SolderAwardPreviewTitle"), who ? std::string(who->about.RoleName) : ""));
   mTasks.Show(SolderFriendDataManager::Ins().GetSolderOldAwardList(mNewcomer),
-              ReadNumber<std::int64_t>(mNewcomer).value_or(0));
+              std::int64_t(std::hash<std::string>()(mNewcomer)));
 }
