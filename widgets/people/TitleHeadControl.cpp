@@ -53,10 +53,9 @@ void TitleHeadControl::ReloadTitleHeadData(std::span<const std::uint32_t> worn) 
 }
 
 bool TitleHeadControl::Show(const char* picture, const StdTitle* title) const {
-  const auto widget = Part<engine::Picture>(RootObj, picture);
-  UISetters::UpdateActive(widget, title != nullptr);
-  if (widget && title) UIHelper::UpdateTexture(widget, PictureOf(*title));
-  return title != nullptr;
+  const std::string path = title && !title->Stunt.empty() ? PictureOf(*title) : "";
+  UIHelper::UpdateTexture(Part<engine::Picture>(RootObj, picture), path);
+  return !path.empty();
 }
 
 void TitleHeadControl::ReloadTitleData(const StdTitle* title) const {
@@ -82,8 +81,8 @@ void TitleHeadControl::ReloadHeadFrameData(const StdTitle* frame) const {
 void TitleHeadControl::ReloadHeadBackGroundData(const StdTitle* ground) const {
   Show("HeadBackGround", ground);
   const auto big = Part<engine::Picture>(RootObj, "BackGroundBigTexture");
-  UISetters::UpdateActive(big, ground != nullptr);
-  if (big && ground) UIHelper::UpdateTexture(big, GamePathHelper::GetBackGroundBigTextureBgPath(ground->Stunt));
+  const bool shown = ground && !ground->Stunt.empty();
+  UIHelper::UpdateTexture(big, shown ? GamePathHelper::GetBackGroundBigTextureBgPath(ground->Stunt) : "");
 }
 
 // Only large views have an object for the effect. `scale`: for each unit of the title's or portrait's width.
