@@ -69,12 +69,15 @@ void CountVehicle(const Player& player, const BattleResult::Of& of, bool won) {
 
 // What the player has done in each class, and in which vehicles most.
 void ShowVehicles(const Player& player, stRoleAbstract& shown) {
-  std::uint32_t mostBattles = 0, mostMvps = 0;
+  std::uint32_t mostBattles = 0;
   for (const auto& [vehicle, battles, wins, kills, mvps] :
        player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
            "SELECT vehicle, battles, wins, kills, mvps FROM career_vehicle WHERE role = ?", player.role)) {
     if (battles > std::exchange(mostBattles, std::max(mostBattles, battles))) shown.vehicle_use = vehicle;
-    if (mvps > std::exchange(mostMvps, std::max(mostMvps, mvps))) shown.vehicle_mvp_id = vehicle;
+    if (mvps > shown.vehicle_mvp_count) {
+      shown.vehicle_mvp_id = vehicle;
+      shown.vehicle_mvp_count = mvps;
+    }
     if (const ClassSums* sums = ClassOf(vehicle)) {
       shown.*sums->battles += battles;
       shown.*sums->wins += wins;
