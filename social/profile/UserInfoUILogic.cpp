@@ -12,6 +12,7 @@
 #include "social/profile/ChangeCountryFlagLogic.h"
 #include "social/profile/ChangeNameLogic.h"
 #include "social/share/ShareManager.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/LobbyState.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/guild/PostName.h"
@@ -21,6 +22,7 @@
 #include "state/social/titles/TitleNameManager.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_social.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -44,6 +46,13 @@ std::vector<VehicleStatics> ClassesOf(const stRoleAbstract& about) {
           {EVehicleType::Vehicle_Helicopter, about.helicopter_count, about.helicopter_use, about.helicopter_win},
           {EVehicleType::Vehicle_Vavova, about.vavova_count, about.vavova_use, about.vavova_win},
           {EVehicleType::Vehicle_Artillery, about.artillery_count, about.artillery_use, about.artillery_win}};
+}
+
+std::uint32_t InGarage(EVehicleType type) {
+  return std::uint32_t(std::ranges::count_if(VehicleDatas::Ins().CurVehiclesHaveList, [type](const auto& own) {
+    const StdVehicle* row = own->VehicleData();
+    return row && row->type == int(type);
+  }));
 }
 
 std::vector<StatisticsFigure> FiguresOf(const OtherRoleInfo& who) {
@@ -164,11 +173,16 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   UpdateActive("LegionJob", !about.army_name.empty());
   UpdateLabel("LegionName", Format(L("ID_Tip_Value"), L("ID_WorkLegion"), about.army_name));
   UpdateLabel("LegionJob", Format(L("ID_Tip_Value"), L("ID_LegionPosition"), PostName(about.army_job)));
-  TitleHeadControl(Find<engine::Node>("BasicsInfo")).ReloadTitleHeadData(about);
+  const TitleHeadControl head(Find<engine::Node>("BasicsInfo"));
+  const std::vector<std::uint32_t> looks = IsOwn() ? TitleNameManager::Ins().Looks() : std::vector<std::uint32_t>();
+  looks.empty() ? head.ReloadTitleHeadData(about) : head.ReloadTitleHeadData(looks);
   UpdateActive("Banner", about.title || about.background);
   UpdateActive("TitleRedPoint", IsOwn() && TitleNameManager::Ins().HasNew());
   ShowLadder(who);
-  vehicleList_.Show(ClassesOf(about), &VehicleStaticsItem::ReloadDatas);
+  std::vector<VehicleStatics> classes = ClassesOf(about);
+  if (IsOwn())
+    for (VehicleStatics& one : classes) one.vehicles = InGarage(one.type);
+  vehicleList_.Show(std::move(classes), &VehicleStaticsItem::ReloadDatas);
   const std::vector<StatisticsFigure> figures = FiguresOf(who);
   const auto half = figures.begin() + std::ssize(figures) / 2;
   statistics_[0].Show(std::vector(figures.begin(), half), &StatisticsItem::ReloadDatas);

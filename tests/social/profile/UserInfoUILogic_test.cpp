@@ -6,7 +6,9 @@
 #include "protocol/PROTO_RANK.h"
 #include "rules/social/RenameCard.h"
 #include "social/share/PlayerInfoShareUILogic.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/social/people/OtherRoles.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -87,6 +89,13 @@ TEST_F(Profile, ShowsTheStatisticsOfAnotherPlayer) {
   for (const char* own : {"ChangeNameBut", "ChangePosBut", "ThemesButton"}) EXPECT_FALSE(ui.Shown(own)) << own;
   Answer("20", "Marta");
   EXPECT_EQ(ui.Text("RoleName"), "Marta") << "the new name arrives while the profile is open";
+}
+
+TEST_F(Profile, CountsThePlayersOwnVehiclesInTheGarage) {
+  VehicleDatas::Ins().AddVehicle({.VehicleStdID = kKestrel, .Rank = 1});
+  Open();
+  EXPECT_EQ(ui.Text("VehicleItem#1/VehicleCount"), "× 1");
+  EXPECT_EQ(ui.Text("VehicleItem#4/VehicleCount"), "× 0");
 }
 
 TEST_F(Profile, NeverShowsThePreviousPlayer) {
