@@ -33,21 +33,19 @@ void ReportMainUIlogic::ReloadDatas() {
   std::vector<const StdReport*> causes;
   for (const StdReport& row : GetMetaDataMap<StdReport>()) causes.push_back(&row);
   std::ranges::sort(causes, {}, &StdReport::CauseID);
-  mCauses.Show(std::move(causes), [](ReportCauseItem& cell, const StdReport* cause) {
+  mCauses.Show(std::move(causes), [this](ReportCauseItem& cell, const StdReport* cause) {
     cell.ReloadDatas(cause);
     cell.UpdateLabel("CauseLabel", L(cause->CauseDes));
-    cell.Mark(false);
+    ShowMark(cell);
   });
 }
 
 void ReportMainUIlogic::Choose(std::uint32_t cause) {
   if (!std::erase(mChosen, cause)) mChosen.push_back(cause);
-  ShowMarks();
+  mCauses.Each([this](ReportCauseItem& cell, int) { ShowMark(cell); });
 }
-void ReportMainUIlogic::ShowMarks() {
-  mCauses.Each([this](ReportCauseItem& cell, int) {
-    cell.Mark(std::ranges::count(mChosen, std::uint32_t(cell.ItemDatas()->CauseID)) > 0);
-  });
+void ReportMainUIlogic::ShowMark(ReportCauseItem& cell) const {
+  cell.UpdateActive("SelectMark", std::ranges::count(mChosen, std::uint32_t(cell.ItemDatas()->CauseID)) > 0);
 }
 
 void ReportMainUIlogic::Send() {

@@ -19,13 +19,9 @@ public:
   void ReloadDatas() override;
 
 private:
-  class ReportCauseItem : public Cell<const StdReport*> {
-  public:
-    using Cell<const StdReport*>::Cell;
-    void Mark(bool chosen) { UpdateActive("SelectMark", chosen); }
-  };
+  using ReportCauseItem = Cell<const StdReport*>;
   void Choose(std::uint32_t cause);
-  void ShowMarks();
+  void ShowMark(ReportCauseItem& cell) const;
   void Send();
   void OnAccepted();
 
