@@ -297,7 +297,7 @@ void TurntableUILogic::ShowNewBoard() {
 
 void TurntableUILogic::OnCounts() {
   ReloadDatas();
-  RequestBoard();
+  if (TurntableDatas::Ins().TargetList.empty()) RequestBoard();  // not always: some servers answer with the counts, too
 }
 
 Ref<engine::Node> TurntableUILogic::CellOf(int target) const {

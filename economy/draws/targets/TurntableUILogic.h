@@ -44,7 +44,7 @@ private:
   void ShowNewBoard();
 
   void OnBoard();
-  void OnCounts();  // also after a reconnection: the board may have changed meanwhile
+  void OnCounts();  // also after a reconnection, which requires the board again
   void OnRefused();
   void ShowBoard();
   void ShowLogs();

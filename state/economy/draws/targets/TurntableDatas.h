@@ -14,6 +14,7 @@ struct TurntableDatas : LoginDatas<TurntableDatas> {
   std::vector<PROTO_SHOOTING::TItemInfo> ExtraList;          // extra reward of each shot
   std::uint32_t ShootCount = 0, RemainObtainShootCount = 0;  // available shots; shots that battles still give today
 
+  void BeginLogin() { TargetList.clear(); }  // the board may have changed meanwhile
   void Take(const PROTO_SHOOTING::TSM_SHOOTING_RESULT& board);
   void Take(const PROTO_SHOOTING::TSM_TARGET_UPDATE& shot);
   void AddLogs(std::vector<PROTO_SHOOTING::TLog> logs);  // adds the entries that aren't there yet
