@@ -236,6 +236,7 @@ void TurntableUILogic::TurntableItemOnShoot(int target) {
     if (index == target) cell.Hit(*hit);
   });
   SoundReplace::PlayUISound("打靶打中目标");
+  if (!hit->std_id) return;  // an empty target
   UpdateLabel("HitLabel", Format(L("ID_Reward_for"), UICommonUtil::GetItemName(hit->std_id), hit->item_count));
   mWins.push_back({GlobalDatas::Datas().Uid, hit->std_id, hit->item_count});
   mWinLog.ShowWins(mWins);
