@@ -8,6 +8,8 @@
 #include "core/util/TimeText.h"
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Items.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -105,6 +107,8 @@ void TreasureUILogic::ReloadDatas() {
   UpdateActive("MaskPanel", mBoard.IsPlaying());
   UpdateActive("SkipMark", SkipsAnimation());
   UpdateLabel("VoucherLabel", std::to_string(hunt->money));
+  if (const auto* voucher = GetMetaData<StdItem>(Store::MoneyOf(*hunt)))
+    UpdateTexture("VoucherSign", GamePathHelper::GetIconPath(voucher->item_icon));
   const bool open = Store::IsOpen(*hunt);
   const bool announced = GlobalDatas::Datas().CurServerTime() < hunt->begin_time;
   mEnds->Until(Store::ShowEndTime(), announced ? "ID_heartbeat_open" : open ? "" : "ID_TreasureExchangeTime");
