@@ -85,7 +85,8 @@ void CommonTabUILogic::LoadNames(const std::vector<Name>& names) {
     entries.push_back(std::make_shared<CommonTabData>(CommonTabData{.TabIndex = int(entries.size()),
                                                                     .CustomID = name.custom,
                                                                     .TabName = L(name.text),
-                                                                    .BgNamePath = name.picture}));
+                                                                    .BgNamePath = name.picture,
+                                                                    .IsShowRedPoint = name.waits}));
   LoadGrid(std::move(entries));
 }
 

@@ -66,6 +66,7 @@ public:
     std::string text;  // its id
     std::uint32_t custom = 0;
     std::string picture{};  // behind it; a texture's path
+    bool waits = false;     // a red dot
   };
   void LoadNames(const std::vector<Name>& names);  // numbered from 0 on
   // For what there is usually only one of, such as events: a single one needs no tab. Chooses the one with this

@@ -99,7 +99,7 @@ void TreasureUILogic::ReloadDatas() {
     const auto* row = GetMetaData<StdSnatchTreasureActivity>(one->activityID);
     const bool pictured = row && !row->BgPicture.empty();
     names.push_back({row ? row->SnatchTreasureName : "", one->activityID,
-                     pictured ? Format("GUI/Textures/MedalLottery/{0}", row->BgPicture) : ""});
+                     pictured ? Format("GUI/Textures/MedalLottery/{0}", row->BgPicture) : "", Store::HasReward(*one)});
   }
   mTabs.LoadSeveral(names, hunt->activityID);
   constexpr float kBelowTabs = 0.84f;  // the room that they leave

@@ -55,8 +55,7 @@ void TreasureDataNewManager::BuyUpdate(const PROTO_SNATCH_TREASURE::TSM_SNATCH_T
 }
 
 bool TreasureDataNewManager::IsShowRed() {
-  return std::ranges::any_of(Ins().Shown(),
-                             [](const Hunt* hunt) { return RewardBox::Waits(BoxesOf(*hunt), hunt->reward_score); });
+  return std::ranges::any_of(Ins().Shown(), [](const Hunt* hunt) { return HasReward(*hunt); });
 }
 std::int64_t TreasureDataNewManager::ShowEndTime() {
   const Hunt* hunt = Ins().GetTreasureData();
@@ -64,6 +63,7 @@ std::int64_t TreasureDataNewManager::ShowEndTime() {
   return Now() < hunt->begin_time ? hunt->begin_time : IsOpen(*hunt) ? hunt->end_time : hunt->show_end_time;
 }
 
+bool TreasureDataNewManager::HasReward(const Hunt& hunt) { return RewardBox::Waits(BoxesOf(hunt), hunt.reward_score); }
 bool TreasureDataNewManager::IsOpen(const Hunt& hunt) { return hunt.begin_time <= Now() && Now() < hunt.end_time; }
 bool TreasureDataNewManager::CanExchange(const Hunt& hunt) {
   return hunt.begin_time <= Now() && Now() <= hunt.show_end_time;

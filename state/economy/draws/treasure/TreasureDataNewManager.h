@@ -24,9 +24,10 @@ struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
 
   // For the button on the main screen.
   static bool IsShowTreasure() { return Ins().GetTreasureData(); }
-  static bool IsShowRed();  // a box can be claimed
+  static bool IsShowRed();
   static std::int64_t ShowEndTime();
 
+  static bool HasReward(const Hunt& hunt);         // a box can be claimed
   static bool IsOpen(const Hunt& hunt);            // whether draws are possible
   static bool CanExchange(const Hunt& hunt);       // whether vouchers can be exchanged
   static std::uint32_t MoneyOf(const Hunt& hunt);  // the item that serves as the hunt's voucher
