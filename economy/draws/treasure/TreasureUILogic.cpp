@@ -122,13 +122,14 @@ void TreasureUILogic::ReloadDatas() {
     const auto* offer = i < offers.size() ? offers[i] : nullptr;
     UpdateActive(mOffers[i]->GetItemObj(), offer != nullptr);
     if (!offer) continue;
-    const auto* gift = GetMetaData<StdItem>(offer->Purchaseprops);
+    const std::string gift =
+        UICommonUtil::GetItemName(offer->Purchaseprops, std::uint32_t(std::max(0, int(offer->Purchasequantity))));
     const int draws = i ? 10 : 1;
-    const std::int64_t singly = std::int64_t(offers.front()->number) * draws;
+    const std::int64_t singly = offer->type == offers.front()->type ? std::int64_t(offers.front()->number) * draws : 0;
     mOffers[i]->Show({.caption = Format(L("ID_PaintLottery_Count"), draws),
                       .price = {{MoneyItem(std::uint32_t(offer->type)), offer->number}},
                       .before = singly > offer->number ? singly : 0,
-                      .note = gift ? Format("+ {0} × {1}", L(gift->item_name), offer->Purchasequantity) : "",
+                      .note = gift.empty() ? "" : Format("+ {0}", gift),
                       .blocked = closed});
   }
   if (std::exchange(mShownHunt, hunt->activityID) == hunt->activityID) return;
