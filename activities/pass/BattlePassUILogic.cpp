@@ -85,7 +85,8 @@ void BattlePassUILogic::ShowSeason() {
     return number < pass.Bpcumtom_param_list.size() ? L(pass.Bpcumtom_param_list[number]) : "";
   };
   UpdateLabel("SSNameLabel", runs ? text(0) : "");
-  UpdateLabel("SSName", !runs ? L("ID_OP_UnOpenTask") : now >= pass.BpbuyendTime ? L("ID_ActivityClosed") : text(1));
+  const bool over = now >= std::max(pass.BPendTime, pass.BpbuyendTime);
+  UpdateLabel("SSName", !runs ? L("ID_OP_UnOpenTask") : over ? L("ID_ActivityClosed") : text(1));
   if (!runs)
     mLeft->Until(0);
   else if (now < pass.BPendTime)

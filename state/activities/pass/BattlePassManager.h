@@ -41,7 +41,7 @@ public:
     for (const auto& one : message.buy_list) BuyList[one.stdID] = one.count;
     BPstarTime = std::int64_t(message.begin_time);
     BPendTime = std::int64_t(message.end_time);
-    BpbuyendTime = std::int64_t(message.buy_end_time);
+    BpbuyendTime = std::int64_t(message.buy_end_time ? message.buy_end_time : message.end_time);
     CurAcivityid = message.activity_id;
     Bpcumtom_param_list = message.cumtom_param_list;
     GetBattlePassAwardDataByLev();
