@@ -12,13 +12,25 @@
 
 #include <algorithm>
 
+// Honour is sold alone (SetType 0) and with levels (1). Tables may keep former offers: the last one of each counts.
+static std::vector<const StdBattlepassBuy*> LatestOfEach(const std::vector<const StdBattlepassBuy*>& offers) {
+  std::vector<const StdBattlepassBuy*> latest;
+  for (const int type : {0, 1})
+    if (const auto last = std::ranges::find(offers.rbegin(), offers.rend(), type, &StdBattlepassBuy::SetType);
+        last != offers.rend())
+      latest.push_back(*last);
+  return latest;
+}
+
 std::vector<const StdBattlepassBuy*> OffersOf(const BattlePassManager& pass, bool honour) {
   std::vector<const StdBattlepassBuy*> offers;
   for (const StdBattlepassBuy& row : GetMetaDataMap<StdBattlepassBuy>())
-    if (PassKind(row.StdBattlepassType) == pass.Kind && PassLevels::IsHonour(row) == honour &&
-        (row.LevelNum <= 1 || pass.BattlePassLevel + std::uint32_t(row.LevelNum) <= pass.MaxBattlePassLevel()))
-      offers.push_back(&row);
+    if (PassKind(row.StdBattlepassType) == pass.Kind && PassLevels::IsHonour(row) == honour) offers.push_back(&row);
   std::ranges::sort(offers, {}, &StdBattlepassBuy::id);
+  if (honour) offers = LatestOfEach(offers);
+  std::erase_if(offers, [&pass](const StdBattlepassBuy* one) {
+    return one->LevelNum > 1 && pass.BattlePassLevel + std::uint32_t(one->LevelNum) > pass.MaxBattlePassLevel();
+  });
   return offers;
 }
 
