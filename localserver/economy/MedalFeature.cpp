@@ -80,7 +80,7 @@ TSM_ACTIVITY_MEDAL_UPDATE StateOf(const Player& player, const Board& board) {
           .lottery_count = paid,
           .box = boxes,
           .currency_type = board.currency,
-          .price = PriceOf(board, boxes.size()),
+          .price = paid ? 0 : PriceOf(board, boxes.size()),
           .chargeitem_id = std::string(board.currency ? "" : kMedalBox),
           .charge_limit = !paid};  // 0: the button names no price
 }

@@ -15,6 +15,9 @@ using namespace PROTO_ACTIVITY;
 namespace {
 constexpr float kBoard = 0.8f;               // scale of the board
 constexpr engine::Vec3 kMiddle{147, 75, 0};  // centre of the places
+
+// Whether the next box costs nothing. Boards for in-game money say so by their price, whatever else they count.
+bool IsPaidFor(const TMEDALDATA& board) { return board.expend_type ? !board.price : board.lottery_count > 0; }
 }  // namespace
 
 engine::Vec3 MedalLotteryUILogic::PlaceOf(const MedalLotteryBoxInfo& box) { return (box.mPosVec - kMiddle) * kBoard; }
@@ -189,7 +192,7 @@ void MedalLotteryUILogic::SetBuyBtnState() {
   wallet_->ShowIf(!board->expend_type);
   if (board->box_list.size() >= board->item_list.size()) return buyBtn_->ShowDone(L("ID_DayGiftMedal_Button3"));
   const std::string choice = selectID_ ? "" : L("ID_DayGiftMedal_tips");
-  if (board->lottery_count) return buyBtn_->Show({.caption = L("ID_DayGiftMedal_Button4"), .choice = choice});
+  if (IsPaidFor(*board)) return buyBtn_->Show({.caption = L("ID_DayGiftMedal_Button4"), .choice = choice});
   const std::string caption = L(board->charge_limit ? "ID_DayGiftMedal_consumeTip" : "ID_DayGiftMedal_Button4");
   if (!board->expend_type)
     return buyBtn_->Show({.tag = std::string(board->chargeitem_id),
@@ -224,5 +227,5 @@ void MedalLotteryUILogic::OnUpdateMedalLotterItem(std::uint32_t medal) {
     if (box.mIsOpen && box.mClientPos == opened) cell.OpenBox();
   });
   // The player has just bought a draw: opens the chosen box.
-  if (Board()->lottery_count && selectID_) StartLottery();
+  if (!Board()->expend_type && IsPaidFor(*Board()) && selectID_) StartLottery();
 }
