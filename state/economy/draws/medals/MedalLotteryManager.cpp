@@ -43,7 +43,7 @@ const MedalLotteryManager::Board* MedalLotteryManager::Find(std::uint32_t id) co
 
 int MedalLotteryManager::ClosedBoxes() const {
   int closed = 0;
-  for (const Board& board : all) closed += int(board.item_list.size()) - int(board.box_list.size());
+  for (const Board& board : GetMedalLotteryList()) closed += int(board.item_list.size()) - int(board.box_list.size());
   return closed;
 }
 
