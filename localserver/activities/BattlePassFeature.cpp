@@ -91,8 +91,9 @@ void EndWeeklyPassTasks(const Player& player) {
 // ---- purchases
 
 void SellForPlayMoney(Lobby& lobby, Passes& passes) {
-  // The client uses these words. The offer's row defines which pass it belongs to.
-  for (const auto& [tag, word] : {std::pair("pass*", "2|"), {"career*", "4|1|"}})
+  // Games use these words; some have the first one for the career's honour with levels, too. The offer's row defines
+  // which pass it belongs to.
+  for (const auto& [tag, word] : {std::pair("pass*", "2|"), {"career*", "4|1|"}, {"career*", "2|"}})
     lobby.Part<Charges>().AddSeller(
         {.tag = tag,
          .word = word,
