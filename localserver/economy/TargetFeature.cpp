@@ -60,10 +60,11 @@ TTarget TargetOf(const std::vector<ItemCount>& prizes, std::int64_t holes, std::
           .item_count = std::uint32_t(prizes[target].count)};
 }
 
-std::vector<TLog> ShotLogOf(const std::vector<Winnings::Win>& wins, std::uint64_t since) {
+// Later than `last`, the newest entry that the game has: some games would show it again.
+std::vector<TLog> ShotLogOf(const std::vector<Winnings::Win>& wins, std::uint64_t last) {
   std::vector<TLog> log;
   for (const Winnings::Win& win : wins)
-    if (std::uint64_t(win.time) >= since)
+    if (std::uint64_t(win.time) > last)
       log.push_back({.role_id = std::to_string(win.role),
                      .std_id = win.item,
                      .time = std::uint64_t(win.time),
