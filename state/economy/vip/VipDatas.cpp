@@ -20,15 +20,11 @@ static Items ItemsOf(const std::vector<TItem>& sent) {
 }
 Items VipDatas::FreePackage(std::uint32_t level) const {
   const TVipInfo* info = GetTVipInfo(level);
-  if (info && !info->FreeList.empty()) return ItemsOf(info->FreeList);
-  const StdVip* row = VipRewards::RowOf(level);
-  return row ? VipRewards::Free(*row) : Items();
+  return info ? ItemsOf(info->FreeList) : Items();
 }
 Items VipDatas::SoldPackage(std::uint32_t level) const {
   const TVipInfo* info = GetTVipInfo(level);
-  if (info && !info->BuyList.empty()) return ItemsOf(info->BuyList);
-  const StdVip* row = VipRewards::RowOf(level);
-  return row ? VipRewards::Package(*row) : Items();
+  return info ? ItemsOf(info->BuyList) : Items();
 }
 
 bool VipDatas::DidVipAwardNotGet(std::uint32_t level) const {

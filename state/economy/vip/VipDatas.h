@@ -21,7 +21,7 @@ struct VipDatas : LoginDatas<VipDatas> {
 
   // the packages of the level; null until the server has sent them
   const PROTO_VIP::TVipInfo* GetTVipInfo(std::uint32_t level) const;
-  // What a level's two packages contain: as the server has said, or else the table.
+  // What a level's two packages contain. Only the server knows: other publishers' tables needn't say it.
   Items FreePackage(std::uint32_t level) const;
   Items SoldPackage(std::uint32_t level) const;
   bool DidVipAwardNotGet(std::uint32_t level) const;  // the level has a free package that isn't claimed yet

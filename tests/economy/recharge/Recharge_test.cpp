@@ -29,8 +29,14 @@ struct Paying : testing::Test {
     ui.Pay(CurrencyType_Silver, 50000);
     Sell(2301);
     TSM_VIP_INFO info{.level = 2, .exp = 600};
-    for (std::uint32_t level = 0; VipRewards::RowOf(level); ++level)
+    for (std::uint32_t level = 0; const StdVip* row = VipRewards::RowOf(level); ++level) {
       info.list.push_back({.level = level, .status = level < 2 ? 3u : 0u});
+      const auto fill = [](std::vector<PROTO_VIP::TItem>& list, const Items& items) {
+        for (const ItemCount& one : items) list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+      };
+      fill(info.list.back().FreeList, VipRewards::Free(*row));
+      fill(info.list.back().BuyList, VipRewards::Package(*row));
+    }
     ui.Receive(info);
     ui.Receive(TSM_VIP_ITEM{.List = VipRewards::Shop(*VipRewards::RowOf(2))});
   }
