@@ -131,7 +131,7 @@ void GrowFundLogic::ReloadPrice(const StdGrowthFund& row) {
   if (offer) UpdateLabel("Addition", Format(L("ID_GetImmediately"), offer.item->Diamond));
   if (bought) return mBuy->ShowDone(L(info.fundState == EFundState_TimeEnd ? "ID_Shop_SellOut" : "ID_Shop_Owned"));
   Price price{.items = Funds::PriceOf(row),
-              .tag = row.Rechargemark,
+              .tag = money ? std::optional<std::string>(row.Rechargemark) : std::nullopt,
               .blocked = info.fundState == EFundState_Close ? L(row.Conditiondescription1) : std::string(),
               .goods = std::uint32_t(row.ID)};
   if (!price.items.empty())

@@ -84,7 +84,7 @@ void PriceButton::ShowDone(std::string text) {
 }
 
 bool PriceButton::IsFree() const {
-  return !mPrice.charge && mPrice.tag.empty() &&
+  return !mPrice.charge && !mPrice.tag &&
          std::ranges::all_of(mPrice.items, [](const ItemCount& one) { return one.count == 0; });
 }
 bool PriceButton::Has(const ItemCount& one) const {
@@ -100,14 +100,14 @@ bool PriceButton::CanPay() const {
 }
 
 void PriceButton::Refresh() {
-  if (!mPrice.tag.empty()) {
-    const auto offer = ChargeDatas::Ins().GetCardChargeItem(mPrice.tag);
+  if (mPrice.tag) {
+    const auto offer = ChargeDatas::Ins().GetCardChargeItem(*mPrice.tag);
     mPrice.charge.reset();
     if (offer) mPrice.charge = *offer.item;
     mPrice.before = offer.isDiscount ? offer.originalPrice : 0;
   }
   // Each change of a balance comes here, too: it must not show a button that its screen has hidden.
-  if (const bool offered = mPrice.tag.empty() || mPrice.charge; std::exchange(mOffered, offered) != offered)
+  if (const bool offered = !mPrice.tag || mPrice.charge; std::exchange(mOffered, offered) != offered)
     UpdateActive(RootObj, offered);
   const auto button = RootObj->Get<engine::Button>();
   UpdateEnabled(button, mDone.empty());

@@ -13,7 +13,8 @@
 // What something costs: items and in-game money, or play money, or nothing.
 struct Price {
   Items items{};
-  std::string tag{};                                  // the offer for play money (activity_tag in charge.tsv)
+  // The offer for play money (activity_tag in charge.tsv). An empty one, from other tables, isn't sold; nor is it free.
+  std::optional<std::string> tag{};
   std::optional<PROTO_CHARGE::TChargeItem> charge{};  // or that itself
   std::string activity{};                             // additional data of its order for the server
   // The price without the discount. For play money the button knows it.
