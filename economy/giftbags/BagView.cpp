@@ -14,14 +14,14 @@ Price PriceOf(const TimedBag& bag) {
   const ItemCount money{MoneyItem(info.CurrencyType), price};
   return {.items = {money},
           .before = price < info.CurrencyCount ? info.CurrencyCount : 0,
-          .question = UICommonUtil::BuyQuestion(money, L(bag.row->describe1)),
+          .question = UICommonUtil::BuyQuestion(money, L(bag.Name())),
           .goods = bag.Id()};
 }
 
 }  // namespace
 
 Goods GoodsOf(const TimedBag& bag) {
-  Goods goods{.name = L(bag.row->describe1),
+  Goods goods{.name = L(bag.Name()),
               .text = L(bag.row->describe2),
               .picture = bag.Picture(),
               .items = bag.items,

@@ -38,7 +38,7 @@ void BagScreen::ShowBag(const TimedBag& bag) {
   mBag->ShowBag(bag);
   mWallet->ShowIf(!bag.info.CurrencyType);
   if (other) SlideIn(Find<engine::Node>("Face"));
-  mVehicle->Show(std::uint32_t(bag.items[0].id));
+  mVehicle->Show(bag.items.empty() ? 0 : std::uint32_t(bag.items[0].id));
   UpdateActive("TryOutButton", bag.CanTry());
 }
 
@@ -106,7 +106,7 @@ public:
   void Show(const TimedBag& bag, bool chosen) {
     mTData = bag;
     UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
-    UpdateLabel("Name", L(bag.row->describe1));
+    UpdateLabel("Name", L(bag.Name()));
     UpdateActive("NewMark", !GamePrefs::GetBoolValue(SeenKey(bag.Id())));
     const std::int64_t left = bag.until - GlobalDatas::Datas().CurServerTime();
     UpdateLabel("Time",

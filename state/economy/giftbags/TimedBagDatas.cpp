@@ -45,6 +45,12 @@ bool TimedBag::CanTry() const {
          !TimedBagDatas::Ins().IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType_Gift1, std::to_string(Id()));
 }
 
+std::string TimedBag::Name() const {
+  constexpr int kWithTitle = 2;  // in the hall's other layouts, `title` names a picture
+  const bool titled = PlaceOf(*this) == BagPlace::Hall && row->template_ == kWithTitle && !row->title.empty();
+  return titled ? row->title : row->describe1;
+}
+
 std::string TimedBag::Picture() const {
   const std::optional<BagPlace> place = PlaceOf(*this);
   std::string name = place == BagPlace::Store && !row->Showicon.empty() ? row->Showicon : row->frontpicture;

@@ -25,6 +25,7 @@ struct TimedBag {
   bool IsOver() const;
   bool CanBuy() const { return !bought && !IsOver(); }
   bool CanTry() const;          // whether players may drive the bag's vehicle for some days before buying it
+  std::string Name() const;     // text id
   std::string Picture() const;  // the picture's path
 };
 
