@@ -7,6 +7,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/GiftBags.h"
 #include "localserver/economy/Offers.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/garage/Loans.h"
@@ -209,6 +210,15 @@ void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
 }
 
 }  // namespace
+
+bool localserver::BagUnlocks(const Player& player, FunctionType function) {
+  const auto& sent = player.lobby.Part<SentBags>();
+  const auto bags = sent.find(player.role);
+  return bags != sent.end() && std::ranges::any_of(bags->second, [function](std::uint32_t bag) {
+           const auto* look = GetMetaData<StdFlashgift>(bag);
+           return look && look->Jump_In == std::int32_t(function);
+         });
+}
 
 void GiftBagFeature(Lobby& lobby) {
   lobby.Tables("gift bags", {"CREATE TABLE trial (role INTEGER, type INTEGER, id TEXT, PRIMARY KEY (role, type, id))"});

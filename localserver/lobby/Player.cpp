@@ -5,6 +5,7 @@
 #include "localserver/activities/Seasons.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Funds.h"
+#include "localserver/economy/GiftBags.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Factories.h"
@@ -109,7 +110,7 @@ void Player::SetLevel(std::uint32_t level) const {
 
 bool Player::MayUse(FunctionType function) const {
   const auto* row = GetMetaData<StdFunctionOpen>(std::int32_t(function));
-  return !row || std::int64_t(Level()) >= row->level;
+  return !row || std::int64_t(Level()) >= row->level || BagUnlocks(*this, function);
 }
 void Player::Need(FunctionType function) const {
   if (!MayUse(function)) throw Refused(PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function));

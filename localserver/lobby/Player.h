@@ -163,7 +163,7 @@ public:
   std::uint32_t Country() const;                            // a row of StdCountryFlag
   std::int64_t LastSeen() const;             // Unix time, up to a minute old while they are here; 0: never
   void SetLevel(std::uint32_t level) const;  // with the rewards of all ranks up to it
-  bool MayUse(FunctionType function) const;  // the player's rank unlocks it (StdFunctionOpen)
+  bool MayUse(FunctionType function) const;  // the player's rank unlocks it (StdFunctionOpen), or a gift bag
   void Need(FunctionType function) const;    // refuses otherwise: the game then shows the required rank
 
   // How many of this item the player has. For money: the balance.

@@ -1,4 +1,5 @@
 // What shops, offers and VIP levels make of tables and messages that our own server never has.
+#include "economy/giftbags/TimedBagUILogic.h"
 #include "economy/shop/Offer.h"
 #include "economy/shop/ShopTab.h"
 #include "economy/store/StorePage.h"
@@ -14,9 +15,12 @@
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/economy/vip/VipDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_lottery.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
+#include "ui/language/StringMessageLoc.h"
 
 namespace other_publishers_test {
 
@@ -128,6 +132,26 @@ TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
   ASSERT_NE(timed, pages.end());
   ASSERT_EQ(timed->Tabs().size(), 1u);
   EXPECT_EQ(timed->Tabs()[0]->labelNumber, 3001);
+}
+
+TEST(TimedBagsOfOtherPublishers, UnlockAFunctionWhileTheyAreOffered) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdFlashgift::kClass, "id ShowControl Jump_In template title\n81 1 84 2 ID_Bag_1\n82 2 57\n"},
+       {&StdFunctionOpen::kClass, "ID level\n57 30\n84 30\n"}},
+      Others::OfTheGame);
+  FunctionUnlockManager::Init(5);
+  const auto open = [](FunctionType one) { return FunctionUnlockManager::QueryFunctionUnlockState(int(one)); };
+  EXPECT_FALSE(open(FunctionType::GiftOfChoice));
+  ui.Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_LIST{.list = {{.ID = 81, .SurplusTime = 100}, {.ID = 82}}});
+  EXPECT_TRUE(open(FunctionType::GiftOfChoice));
+  EXPECT_TRUE(open(FunctionType::LifeLongCard198)) << "its bag is shown nowhere";
+  UISubsystem::PushUIPlugin<TimedBagUILogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("Name"), L("ID_Bag_1")) << "a bag without items, called by its title";
+  EXPECT_FALSE(ui.Shown("BuyButton")) << "without its price in play money it isn't sold, nor is it free";
+  ui.Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_DEL{.ID = 81});
+  EXPECT_FALSE(open(FunctionType::GiftOfChoice));
 }
 
 TEST(DrawsOfOtherPublishers, TakeTheTicketsOfTheirTable) {

@@ -90,6 +90,12 @@ const TimedBag* TimedBagDatas::Find(std::uint32_t id) const {
   return bag == mBags.end() ? nullptr : &*bag;
 }
 
+bool TimedBagDatas::Unlocks(std::int32_t function) const {
+  return std::ranges::any_of(mBags, [function](const TimedBag& bag) {
+    return bag.row->Jump_In == function && bag.CanBuy() && PlaceOf(bag) != BagPlace::Newcomers;
+  });
+}
+
 bool TimedBagDatas::HasNews(BagPlace place) const {
   return std::ranges::count(mNews, place) > 0 && !ToBuy(place).empty();
 }
@@ -123,7 +129,7 @@ void TimedBagDatas::Merge(const std::vector<TGiftInfo>& message) {
     TimedBag bag{.info = info,
                  .row = GetMetaData<StdFlashgift>(info.ID),
                  .until = info.SurplusTime ? GlobalDatas::Datas().CurServerTime() + info.SurplusTime : 0};
-    if (!bag.row || !PlaceOf(bag)) continue;
+    if (!bag.row) continue;  // one without a place may still unlock something
     if (info.MainItem && info.MainItem->ItemID) bag.items.push_back({info.MainItem->ItemID, info.MainItem->ItemCount});
     for (const auto& item : info.OtherItem) {
       if (!item.ItemID) break;  // an empty place ends the list

@@ -43,6 +43,8 @@ struct TimedBagDatas : LoginDatas<TimedBagDatas> {
   std::vector<TimedBag> ToBuy(BagPlace place) const;
   const TimedBag* EndsFirst(BagPlace place) const;  // of the bags that can be bought; null if there are none
   const TimedBag* Find(std::uint32_t id) const;     // valid until `changed`
+  // Whether a bag that can be bought now opens this function (FunctionType) to the player, whatever their rank.
+  bool Unlocks(std::int32_t function) const;
 
   // Whether new bags should open their screen, which happens once, on the main screen.
   bool HasNews(BagPlace place) const;

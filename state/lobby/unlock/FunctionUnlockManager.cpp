@@ -4,6 +4,7 @@
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 
@@ -21,6 +22,14 @@ std::string RedKeyOf(std::int32_t function) {
 void SetRed(std::int32_t function, bool red) {
   GamePrefs::SetBoolValue(RedKeyOf(function), red);
   FunctionUnlocks::Ins().FunctionRedPointStateList[function] = red;
+}
+
+bool IsUnlockedByRank(std::int32_t function) {
+  const auto& states = FunctionUnlocks::Ins().FunctionUnlockStateList;
+  const auto state = states.find(function);
+  return state != states.end()
+             ? state->second
+             : FunctionUnlockManager::FunctionSatisfyUnlockLevel(function, GlobalDatas::Datas().Militaryrank());
 }
 
 void AddOnce(Rows& rows, const StdFunctionOpen* row) {
@@ -54,10 +63,7 @@ bool FunctionUnlockManager::FunctionSatisfyUnlockLevel(std::int32_t function, st
   return !row || std::int64_t(roleLevel) >= row->level;
 }
 bool FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t function) {
-  const auto& states = FunctionUnlocks::Ins().FunctionUnlockStateList;
-  const auto state = states.find(function);
-  return state != states.end() ? state->second
-                               : FunctionSatisfyUnlockLevel(function, GlobalDatas::Datas().Militaryrank());
+  return IsUnlockedByRank(function) || TimedBagDatas::Ins().Unlocks(function);
 }
 
 void FunctionUnlockManager::SetFunctionUnlockState(std::int32_t function, bool state) {
@@ -94,7 +100,7 @@ void FunctionUnlockManager::StartCheckUnlock(std::int32_t level, bool guideIsCom
   FunctionUnlocks& unlocks = FunctionUnlocks::Ins();
   Rows rows;
   for (const StdFunctionOpen& row : GetMetaDataMap<StdFunctionOpen>())
-    if (row.level == level && !QueryFunctionUnlockState(row.ID)) rows.push_back(&row);
+    if (row.level == level && !IsUnlockedByRank(row.ID)) rows.push_back(&row);
   std::ranges::sort(rows, {}, [](const StdFunctionOpen* row) { return std::tuple(row->sort_contrl, row->ID); });
   for (const StdFunctionOpen* row : rows)
     AddOnce(
