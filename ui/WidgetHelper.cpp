@@ -1,5 +1,6 @@
 #include "ui/WidgetHelper.h"
 
+#include "engine/ui/skin.h"
 #include "engine/ui/touch.h"
 #include "resources/ResourceSubsystem.h"
 
@@ -76,6 +77,13 @@ void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path,
   // removes the picture of something else
   if (std::exchange(picture->standIn, path) != path) picture->SetTexture(nullptr);
   ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, picture->Await());  // the latest request counts
+}
+
+void UpdateIcon(const Ref<engine::Picture>& picture, const std::string& name, const std::string& path,
+                const std::string& otherwise) {
+  if (!picture) return;
+  picture->standIn = engine::Module<engine::Skin>().Has(name) ? name : otherwise;
+  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(name.empty() ? "" : path, picture->Await());
 }
 
 void SetLabelInfo(const Ref<engine::Label>& label, const std::string& text, bool bActive) {

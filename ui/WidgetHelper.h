@@ -55,6 +55,10 @@ void UpdateTexture(const Ref<engine::Picture>& picture, std::shared_ptr<const en
                    bool parentActive = false);
 // Loads it; the skin draws what there is no file of.
 void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive = true);
+// For names in tables and messages: ours are looks of the skin, others name a file at `path`. `otherwise` is drawn if
+// there is neither: it may be a file that only a later game has.
+void UpdateIcon(const Ref<engine::Picture>& picture, const std::string& name, const std::string& path,
+                const std::string& otherwise = "");
 // Written also with `bActive` off, which hides it in any case.
 void SetLabelInfo(const Ref<engine::Label>& label, const std::string& text, bool bActive = true);
 void SetLabelInfo(const Ref<engine::Button>& button, const std::string& text, bool bActive = true);

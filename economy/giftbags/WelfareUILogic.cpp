@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "economy/giftbags/Welfare.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/giftbags/CardDatas.h"
@@ -11,6 +12,7 @@
 #include "tables/rows_guide.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/jumps/UICommon.h"
 #include "widgets/offers/ClaimButton.h"
@@ -35,10 +37,11 @@ public:
 
   void Show(const StdWelfare* row) {
     mTData = row;
-    UpdateSprite("Icon", row->background);
+    const auto icon = Find<engine::Picture>("Icon");
+    UIHelper::UpdateIcon(icon, row->background, GamePathHelper::GetWelfareTexPath(row->background));
     UpdateLabel("TitleLab", L(row->title));
     const bool open = FunctionUnlockManager::QueryFunctionUnlockState(row->functionopenID);
-    UpdateAlpha(Find<engine::Sprite>("Icon"), open ? 1 : 0.4f);
+    UpdateAlpha(icon, open ? 1 : 0.4f);
     UpdateLabel("Content1Lab", TextOf(*row));
     UpdateActive("Lock", !open);
     if (const auto* opens = open ? nullptr : GetMetaData<StdFunctionOpen>(row->functionopenID)) {

@@ -3,15 +3,14 @@
 #include "base/Format.h"
 #include "economy/giftbags/CardPanel.h"
 #include "economy/vip/VipUILogic.h"
-#include "engine/ui/skin.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
-#include "resources/ResourceSubsystem.h"
 #include "resources/looks/Currency.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
 #include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/offers/PriceButton.h"
 
@@ -28,7 +27,8 @@ public:
     const std::uint32_t first = blackGold ? item.FirstBlackGold : item.FirstDiamond;
     const std::uint32_t bonus = item.First ? first : blackGold ? item.RewardBlackGold : item.RewardDiamond;
     const std::uint32_t times = count ? (first + count) / count : 1;
-    ShowIcon(item.Icon, UICommonUtil::GetCurrencySpriteName(currency, true));
+    UIHelper::UpdateIcon(Find<engine::Picture>("BigIcon"), item.Icon, GamePathHelper::GetVehicleTexturePath(item.Icon),
+                         UICommonUtil::GetCurrencySpriteName(currency, true));
     UpdateLabel("GoldNum", Format("{0} × {1}", UICommonUtil::GetCurrencyName(currency), count));
     UpdateActive("FirstRecharge", item.First && times > 1);
     UpdateLabel("FirstDouble", Format("{0} ×{1}", L("ID_FirstTimeCard"), times));
@@ -38,14 +38,6 @@ public:
   }
 
 private:
-  // Our server names looks of the skin, others name pictures. It may be one that only a later game has.
-  void ShowIcon(const std::string& name, const std::string& otherwise) {
-    const auto icon = Find<engine::Picture>("BigIcon");
-    icon->standIn = engine::Module<engine::Skin>().Has(name) ? name : otherwise;
-    ResourceSubsystem::LoadResourceAsyn<engine::Texture>(
-        name.empty() ? "" : GamePathHelper::GetVehicleTexturePath(name), icon->Await());
-  }
-
   std::shared_ptr<PriceButton> mPay;
 };
 
