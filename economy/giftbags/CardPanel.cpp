@@ -35,7 +35,7 @@ const CardRow& CardRow::Of(std::string_view card) {
 
 std::string CardRow::TimeLeft(const CardDatas::Card& card) const {
   if (!card.isbuy) return {};
-  if (!card.cardduetime) return L("ID_CardForEver");
+  if (!CardDatas::IsMonthly(card)) return L("ID_CardForEver");
   // Includes the current day.
   return Format(L("ID_YueKaLastTime"), Cards::DaysLeft(card.cardduetime, GlobalDatas::Datas().CurServerTime()) + 1);
 }
@@ -44,7 +44,7 @@ std::string CardRow::TimeLeft(const CardDatas::Card& card) const {
 static std::string Worth(const CardDatas::Card& card) {
   constexpr int kMonth = 30;  // days
   const auto offer = ChargeDatas::Ins().GetCardChargeItem(card.cardname);
-  if (card.cardtype != PROTO_CARD::ECARDTYPE_MONTH || !offer) return {};
+  if (!CardDatas::IsMonthly(card) || !offer) return {};
   std::int64_t gold = offer.item->Diamond;
   for (const ItemCount& one : CardDatas::ItemsOf(card.itemeveryday))
     if (one.id == MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold)) gold += one.count * kMonth;
@@ -94,7 +94,7 @@ void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
   Items items;
   if (const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName); offer && offer.item->Diamond)
     items.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), offer.item->Diamond});
-  const bool renewed = card.cardtype == PROTO_CARD::ECARDTYPE_MONTH && ChargeDatas::Ins().HasBought(mName);
+  const bool renewed = CardDatas::IsMonthly(card) && ChargeDatas::Ins().HasBought(mName);
   const bool onSale = card.duetimeadded > GlobalDatas::Datas().CurServerTime();
   const auto add = [&items](const auto& content) {
     std::ranges::copy(CardDatas::ItemsOf(content), std::back_inserter(items));
@@ -109,7 +109,7 @@ void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
 void CardPanel::ShowEnd(const CardDatas::Card& card) {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName);
-  const bool soon = card.isbuy && card.cardduetime && Cards::EndsSoon(card.cardduetime, now);
+  const bool soon = card.isbuy && CardDatas::IsMonthly(card) && Cards::EndsSoon(card.cardduetime, now);
   UpdateActive("Warning", soon);
   UpdateActive("Describe", !soon);  // there is no room for both during a sale
   UpdateLabel("Warning", L("ID_YueKaValidityOverTip"));

@@ -15,8 +15,12 @@ bool CardDatas::Owns(std::string_view name) const {
 }
 
 bool CardDatas::CanBuy(const Card& card) const {
-  return !card.isbuy ||
-         (card.cardduetime != 0 && Cards::EndsSoon(card.cardduetime, GlobalDatas::Datas().CurServerTime()));
+  return !card.isbuy || (IsMonthly(card) && Cards::EndsSoon(card.cardduetime, GlobalDatas::Datas().CurServerTime()));
+}
+
+bool CardDatas::IsMonthly(const Card& card) {
+  if (card.cardtype == ECARDTYPE_MONTH || card.cardtype == ECARDTYPE_FOREVER) return card.cardtype == ECARDTYPE_MONTH;
+  return card.cardname == Cards::kMonth || card.cardname == Cards::kSecondMonth;
 }
 
 Items CardDatas::ItemsOf(const std::vector<TItem>& message) {

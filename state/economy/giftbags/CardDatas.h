@@ -27,6 +27,8 @@ struct CardDatas : LoginDatas<CardDatas> {
   PROTO_CARD::EGET_STATUS bothCardStatus = PROTO_CARD::ECARDTYPE_Cant;
   Items bothCardAward;
 
+  // Others last for ever, whatever their date is. Servers needn't name the type.
+  static bool IsMonthly(const Card& card);
   static Items ItemsOf(const std::vector<PROTO_CARD::TItem>& message);
   // Whether the player has the card's vehicle already, and gets something else.
   static bool IsReplaced(const Card& card) { return !card.had.empty(); }

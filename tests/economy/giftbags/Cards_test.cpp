@@ -99,6 +99,13 @@ TEST_F(CardScreens, AMonthIsBoughtClaimedAndRenewed) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(CardScreens, OnlyMonthCardsEnd) {
+  TCARD card{.cardname = Cards::kVehicle, .isbuy = true, .cardduetime = std::uint32_t(now)};
+  EXPECT_FALSE(CardDatas::Ins().CanBuy(card)) << "other servers fill in any date, and no type";
+  card.cardname = Cards::kMonth;
+  EXPECT_TRUE(CardDatas::Ins().CanBuy(card));
+}
+
 TEST_F(CardScreens, BothMonthCardsGiveABonusTogether) {
   Buy(0, 12);
   ui.Pictures("month cards", [&] { Open<MonthCardUILogic>(); });
