@@ -68,7 +68,10 @@ void GrowFundLogic::ShowUI(const Param& param) {
   Listen(funds.onFundUpdate, &GrowFundLogic::OnFundUpdate);
   if (!returns) mClickTabFundID = 0;
   Screen::ShowUI(param);
-  if (!returns) mNotToday->Show("PrefsType_PopWelfare", param.Int() == 1);
+  if (!returns) {
+    UpdateScrollViewReposition("TabView");
+    mNotToday->Show("PrefsType_PopWelfare", param.Int() == 1);
+  }
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST);  // a new rank may have unlocked another fund
 }
 

@@ -37,9 +37,12 @@ public:
   void LoadUI() override { need("Awards", mAwards); }
   void Show(const GiftOfChoiceDatas::Group& group, int index, std::int32_t chosen) {
     UpdateLabel("GroupName", Format(L("ID_GiftOfChoiceGroup"), index + 1));
-    mAwards.Show(group, [this, chosen](Award& cell, const StdSelectGiftAward* award) {
-      cell.Show(award, award->ID == chosen, {*this, [this, award] { OnChoose(award); }});
-    });
+    mAwards.Show(
+        group,
+        [this, chosen](Award& cell, const StdSelectGiftAward* award) {
+          cell.Show(award, award->ID == chosen, {*this, [this, award] { OnChoose(award); }});
+        },
+        kKeepPlace);
   }
 
 private:
@@ -89,10 +92,12 @@ void GiftOfChoiceUILogic::LoadResource() {
 }
 
 void GiftOfChoiceUILogic::ShowUI(const Param& param) {
-  if (!GetRootOwner()->IsCovered()) mGift = 0;  // the first one, with nothing chosen
+  const bool returns = GetRootOwner()->IsCovered();
+  if (!returns) mGift = 0;  // the first one, with nothing chosen
   Listen(GiftOfChoiceDatas::Ins().changed, &GiftOfChoiceUILogic::ReloadDatas);
   Screen::ShowUI(param);
   UpdateScrollViewReposition("GroupView");
+  if (!returns) UpdateScrollViewReposition("TabView");
 }
 
 void GiftOfChoiceUILogic::ReloadDatas() {
@@ -107,7 +112,8 @@ void GiftOfChoiceUILogic::ReloadDatas() {
   const std::uint32_t bought = packet ? packet->count : 0;
   // After each purchase the player chooses again.
   if (std::exchange(mBought, bought) != bought || !GiftOfChoiceDatas::Ins().IsCanBuy(gift)) mChosen.clear();
-  mTabs.Show(gifts, [this](GiftTab& cell, const StdSelectGift* one) { cell.Show(one, one->ID == mGift); });
+  mTabs.Show(
+      gifts, [this](GiftTab& cell, const StdSelectGift* one) { cell.Show(one, one->ID == mGift); }, kKeepPlace);
   mGroups.Show(
       GiftOfChoiceDatas::GetGiftAwardGroups(mGift),
       [this](GroupRow& cell, const GiftOfChoiceDatas::Group& group, int index) {

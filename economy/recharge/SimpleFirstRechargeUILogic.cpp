@@ -59,14 +59,21 @@ void SimpleFirstRechargeUILogic::LoadResource() {
   need("Vehicles", mVehicles);
 }
 
+void SimpleFirstRechargeUILogic::ShowUI(const Param& param) {
+  const bool returns = IsCovered();  // from a vehicle
+  FirstRechargeScreen::ShowUI(param);
+  if (!returns) UpdateScrollViewReposition("DateView");
+}
+
 void SimpleFirstRechargeUILogic::ReloadDatas() {
   const auto offers = FirstRechargeDataManager::Ins().GetFirstRecharges(FirstRechargeType::E_FirstRecharge);
   if (offers.empty()) return;
   const Offer offer = *offers[0];
   ShowOffer(offer);
   const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
-  mDays.Show(std::vector(awards.begin(), awards.end()),
-             [offer](FRDateTabItem& cell, const auto& day) { cell.Show(offer, day.first, *day.second); });
+  mDays.Show(
+      std::vector(awards.begin(), awards.end()),
+      [offer](FRDateTabItem& cell, const auto& day) { cell.Show(offer, day.first, *day.second); }, kKeepPlace);
   if (!mVehicles.Count()) SetVehicleView();
 }
 

@@ -12,6 +12,7 @@ class AVehicle;
 class SimpleFirstRechargeUILogic : public FirstRechargeScreen {
 public:
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
 private:

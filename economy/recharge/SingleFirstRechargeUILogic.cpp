@@ -55,12 +55,14 @@ void SingleFirstRechargeUILogic::LoadResource() {
 }
 
 void SingleFirstRechargeUILogic::ShowUI(const Param& param) {
-  if (!GetRootOwner()->IsCovered()) {  // otherwise the player returns from a day's vehicle
+  const bool returns = GetRootOwner()->IsCovered();  // from a day's vehicle
+  if (!returns) {
     currentClickTabID_ = 0;
     currentClickDateID_ = 0;
     claims_ = false;
   }
   FirstRechargeScreen::ShowUI(param);
+  if (!returns) UpdateScrollViewReposition("TabView");
 }
 
 void SingleFirstRechargeUILogic::OnClickTab(std::uint32_t offer) {
@@ -85,10 +87,11 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
   const Offer offer = **(chosen == offers.end() ? offers.begin() : chosen);
   currentClickTabID_ = offer.stdid;
   ShowOffer(offer);
-  UpdateActive("TabWrap", offers.size() > 1);
-  tabs_.Show(offers, [this](FirstRechargeActivityTabItem& tab, const Offer* one) {
-    tab.Show(*one, one->stdid == currentClickTabID_);
-  });
+  UpdateActive("TabView", offers.size() > 1);
+  tabs_.Show(
+      offers,
+      [this](FirstRechargeActivityTabItem& tab, const Offer* one) { tab.Show(*one, one->stdid == currentClickTabID_); },
+      kKeepPlace);
 
   const auto& row = *GetMetaData<StdFirstrecharge>(offer.stdid);
   UpdateTexture("VehicleBg", GamePathHelper::GetVehicleTexturePath(row.vehicleBg1));

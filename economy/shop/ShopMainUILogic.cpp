@@ -19,6 +19,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
 #include "widgets/obtain/NewVehicles.h"
@@ -131,6 +132,7 @@ void ShopMainUILogic::ShowUI(const Param& param) {
     ShowOdds({}, {});
   else
     Select(Current() ? *Current() : mTabs.front());
+  if (!returns && Current()) BringIntoSight(mShopTabItems.List(), Current() - mTabs.data());
   if (returns && mPreviewed) OpenPreviewUI(mPreviewed);
 }
 
@@ -144,9 +146,9 @@ void ShopMainUILogic::HideUI() {
 void ShopMainUILogic::ReloadDatas() {
   UpdateLabel("Title", L(TitleOf(mEShopShowType)));
   if (const ShopTab* tab = Current()) UpdateLabel("ShopTip", TipOf(*tab));
-  UpdateActive("TabGrid", mTabs.size() > 1);
-  mShopTabItems.Show(mTabs,
-                     [this](ShopTabItem& cell, const ShopTab& tab) { cell.Show(tab, tab.row->index == mIndex); });
+  UpdateActive("TabView", mTabs.size() > 1);
+  mShopTabItems.Show(
+      mTabs, [this](ShopTabItem& cell, const ShopTab& tab) { cell.Show(tab, tab.row->index == mIndex); }, kKeepPlace);
   std::vector<std::pair<EShopShowType, std::string_view>> places;
   std::ranges::copy_if(kPlaces, std::back_inserter(places),
                        [](const auto& one) { return !OpenShopTabs(one.first).empty(); });
