@@ -141,6 +141,7 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
   auto second = *board;
   second.medal_id += 1;
   second.activity_name = "A second board";
+  second.lottery_count = 8;  // counts its boxes
   second.box_list.clear();
   second.item_list.front().item_id = 99'999'999;  // of a newer game
   MedalLotteryManager::Ins().all.push_back(std::move(second));
@@ -150,6 +151,7 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
   rig.Click("CommonTabItem#2");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("MaskTipsLab"); })) << "its prizes are shown before they are mixed";
   EXPECT_FALSE(rig.Shown("ShowItem#1/PublicItem")) << "not an empty cell with all of its signs";
+  EXPECT_TRUE(rig.Shown("BuyBtn/Prices")) << "each box costs silver";
   See("medals-second-board");
 }
 

@@ -7,6 +7,7 @@
 #include "state/economy/draws/targets/TurntableDatas.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
 #include "ui/UISubsystem.h"
 
 namespace targets_test {
@@ -77,6 +78,17 @@ TEST(Targets, WhoLeavesBeforeTheAnswerSeesWhatTheShotHit) {
   LoginWithShots(rig, 1);
   NetSubsystem::Send(PROTO_SHOOTING::TCM_SHOOT{.count = 1});
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+}
+
+// Otherwise each answer would bring the next request.
+TEST(Targets, OtherServersMayAnswerWithTheCountsToo) {
+  PlayerRig ui;
+  UISubsystem::PushUIPlugin<TurntableUILogic>();
+  ui.Step(0.5);
+  ui.Receive(PROTO_SHOOTING::TSM_SHOOTING_RESULT{.shoot_count = 3, .target = {{.std_id = 1001, .item_count = 5}}});
+  ui.sent.clear();
+  ui.Receive(PROTO_SHOOTING::TSM_SEND_COUNT{.shoot_count = 3});
+  EXPECT_TRUE(ui.sent.empty());
 }
 
 }  // namespace targets_test

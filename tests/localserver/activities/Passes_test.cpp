@@ -232,6 +232,7 @@ TEST_F(PassTest, PlayMoneyBuysOnlyWhatWasPaidFor) {
   EXPECT_TRUE(buy("passlevels", "2|2"));
   EXPECT_FALSE(buy("pass", "2|1")) << "they have it";
   EXPECT_EQ(Level(), 9);
+  EXPECT_NO_THROW(charges.CheckOrder(player, "careerpasslevels", "2|6")) << "of other games";
   EXPECT_TRUE(buy("careerpass", "4|1|5"));
   EXPECT_TRUE(buy("careerlevels", "4|1|7"));
   EXPECT_TRUE(passes.Of(player, PassKind::Career).honour);

@@ -83,6 +83,7 @@ TEST_F(EventDraws, ABoxThatWasPaidForOpensOnAnyLaterBoard) {
   EXPECT_EQ(ann.Await<TSM_ACTIVITY_MEDAL_EXPIRED>().medal_id, std::vector{old.medal_id});
   EXPECT_NE(board.medal_id, old.medal_id);
   EXPECT_EQ(board.lottery_count, 1u);
+  EXPECT_EQ(board.price, 0u);
   const auto silver = player.Count(kSilver);
   ann.Send(TCM_ACTIVITY_MEDAL{.medal_id = board.medal_id, .client_pos = 3});
   const auto now = ann.Await<TSM_ACTIVITY_MEDAL_UPDATE>();

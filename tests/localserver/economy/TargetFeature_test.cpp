@@ -65,7 +65,7 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
   const auto next = ann.Await<TSM_SHOOTING_RESULT>();
   for (const TTarget& target : next.target) EXPECT_EQ(target.hit_count, 0u);
   EXPECT_EQ(next.log.size(), 8u);
-  ann.Send(TCM_LOG_ADD{.log_time = next.log.back().time + 1});
+  ann.Send(TCM_LOG_ADD{.log_time = next.log.back().time});
   EXPECT_TRUE(ann.Await<TSM_LOG_ADD>().log_list.empty());
 }
 

@@ -119,6 +119,15 @@ TEST_F(PassScreens, ShowWhatThePremiumTrackBringsLater) {
   EXPECT_FALSE(ui.Shown("Best"));
 }
 
+TEST_F(PassScreens, SellHonourForTheWholeSeasonIfTheServerNamesNoOtherEnd) {
+  message.buy_end_time = 0;
+  message.reward_list.insert(message.reward_list.end(), {1111, 1112});
+  ui.Receive(message);
+  UISubsystem::PushUIPlugin<BattlePassMainUILogic>(nullptr, int(PassKind::Battle));
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("BuyPassButton"));
+}
+
 TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
   message.honor_unlock = 1;
   ui.Receive(message);
@@ -139,7 +148,8 @@ TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
 TEST_F(PassScreens, OffersForMoneyShowTheirFormerPrice) {
   const TestTables tables({{&StdBattlepassBuy::kClass,
                             "id BuyType LevelNum price Icon Price1 Price2\n"
-                            "8 1 5 five 5 9.99 4.99\n9 0 0 honour 8 6.25\n"}},
+                            "8 1 5 five 5 9.99 4.99\n"
+                            "9 0 0 honour 8 7.25\n10 0 0 honour 8 6.25\n"}},
                           TestTables::Others::OfTheGame);
   ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{
       .Items = {{.ItemID = "five", .PriceType = "USD", .Price = 499, .activity_tag = "five"},
