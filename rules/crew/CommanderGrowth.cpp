@@ -12,7 +12,7 @@ void CommanderGrowth(const VehicleSetup& setup, FightShares& shares) {
   for (const PROTO_COMMANDER::TCommander& commander : setup.All<PROTO_COMMANDER::TCommander>()) {
     const auto* row = GetMetaData<StdCommander>(commander.stdID);
     if (!row) continue;
-    const int rank = int(commander.rank), level = CommanderRules::ServingLevel(int(commander.level), commander.status);
+    const int rank = int(commander.rank), level = int(commander.level);
     for (const auto& [id, from] : CommanderRules::SkillsOf(*row)) {
       const auto* skill = GetMetaData<StdScience>(id);
       if (!skill || rank < from || skill->skill_type == int(Initiative)) continue;

@@ -29,8 +29,6 @@ std::uint32_t AbilityOf(const StdCommander& commander, int rank) {
   return std::uint32_t(final ? commander.commander_rank_activeskillid2 : commander.commander_activeskillid1);
 }
 
-int ServingLevel(int level, std::uint32_t status) { return status == kSecond ? std::max(1, level * 2 / 3) : level; }
-
 std::int64_t ExpAfter(const StdCommander& commander, int level) {
   const auto* row = GetMetaData<StdCommanderLevelUp>(CommanderLevelKey(commander.levelup_expend_logic_id, level));
   return row && level < commander.max_level ? std::max(0, int(row->LevelUp_Exp)) : 0;

@@ -23,8 +23,6 @@ struct UnlockSkillstruct {
 std::vector<UnlockSkillstruct> SkillsOf(const StdCommander& commander);
 // The ability that they bring into battles as chief: at the highest rank the final one.
 std::uint32_t AbilityOf(const StdCommander& commander, int rank);
-// The second one counts as if they had learned two thirds.
-int ServingLevel(int level, std::uint32_t status);
 
 // ---- levels
 std::int64_t ExpAfter(const StdCommander& commander, int level);  // from this level to the next; 0: it is the highest

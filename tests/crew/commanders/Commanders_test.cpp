@@ -191,7 +191,7 @@ TEST(Commanders, WithoutLecturesTheButtonSaysWhereToGetThem) {
   ui.Receive(TSM_COMMANDER_LIST{.cur_commanderID = 6, .commander_list = {{6, 12, 8, 0, 0, 0, 5}}});
   OpenCommanders(ui, {"UpLevelButton"});
   ui.Step(1);
-  EXPECT_TRUE(ui.Text("SkillsLabel").starts_with("Armour +0.44% → [")) << "their skills now and at the next level";
+  EXPECT_TRUE(ui.Text("SkillsLabel").starts_with("Armour +0.34% → [")) << "their skills now and at the next level";
   ui.Click("CommanderLevelHandle/UpgradeButton");  // the longest texts leave room for it
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("sourceItem_0"));
