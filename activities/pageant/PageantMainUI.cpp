@@ -13,7 +13,6 @@
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/constants.h"
 #include "tables/rows_activity.h"
-#include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -217,8 +216,7 @@ void PageantMainUI::ReloadDatas() {
   if (std::exchange(mPoints, points).value_or(points) != points) RankBoards::Ins().ShowAnew(BoardId::Pageant);
   ShowProgress();
   ShowTab();
-  const auto* items = GetMetaData<StdOther>(OtherRow::PageantItems);
-  const std::vector<std::int32_t> ids = items ? ReadIds(items->type_string) : std::vector<std::int32_t>();
+  const std::vector<std::int32_t> ids = PageantItems();
   for (std::size_t i = 0; i < mAddScore.size(); ++i) {
     mAddScore[i]->SetActive(i < ids.size());
     if (i < ids.size()) mAddScore[i]->ReloadDatas(std::uint32_t(ids[i]));

@@ -13,6 +13,7 @@
 #include "rules/activities/OwnTaskConditions.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/lobby/Errors.h"
+#include "tables/constants.h"
 #include "tables/helpers.h"
 #include "tables/row_names.h"
 #include "tables/rows_activity.h"
@@ -28,8 +29,10 @@ using namespace PROTO_RICHMAN;
 namespace {
 
 constexpr std::string_view kBoardGame = "boardgame";
-constexpr std::uint32_t kDie = 2302, kCoin = 2017;
+constexpr std::uint32_t kCoin = 2017;
 constexpr std::uint32_t kMap = 1;  // all boards have the same rows of StdRichmanCell
+
+std::uint32_t Die() { return std::uint32_t(Constant(OtherRow::BoardGameDie)); }
 
 // ---- a player's board
 
@@ -115,7 +118,7 @@ constexpr TaskBook kBoardTasks{"board", BoardTasks,
 Items ExchangeDice(Items items) {
   constexpr std::int64_t kSilverEach = 1000;
   for (ItemCount& one : items)
-    if (one.id == kDie) one = {MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), one.count * kSilverEach};
+    if (one.id == Die()) one = {MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), one.count * kSilverEach};
   return items;
 }
 
@@ -233,7 +236,7 @@ void Welcome(const Player& player) {
   const Game game = GameOf(player, *run);
   if (Counter given = player.Tally("board.dice", Period::Day); given == 0 && run->IsOn()) {
     ++given;
-    player.Give({kDie, kADay}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    player.Give({Die(), kADay}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   }
   player.Send(InfoOf(player, *run, game, false));
   SendProgress(player);
@@ -276,7 +279,7 @@ void Throw(Player& player) {
   Game game = GameOf(player, run);
   Board board = game.Now();
   if (board.Waits() || game.at == Board::kGoal) throw Refused(eBoard_Waits);
-  player.Pay({kDie, 1});
+  player.Pay({Die(), 1});
   const int die = ThrowDie(player);
   board.Walk(die);
   game.at = board.Token();
@@ -392,9 +395,9 @@ Items End(const Player& player, const Run& run) {
   Items rest = kBoardTasks.Settle(player, TasksOf(run.begin));
   std::ranges::copy(kBoardBoxes.Settle(player, BoxesOf(player, run.begin)), std::back_inserter(rest));
   std::ranges::copy(PendingReward(player), std::back_inserter(rest));
-  if (const std::int64_t dice = player.Count(kDie); dice > 0) {
-    player.Pay({kDie, dice});
-    rest.push_back({kDie, dice});
+  if (const std::int64_t dice = player.Count(Die()); dice > 0) {
+    player.Pay({Die(), dice});
+    rest.push_back({Die(), dice});
   }
   if (!rest.empty())
     player.lobby.Part<Mails>().Send(player.role,
@@ -433,7 +436,7 @@ void BoardGameFeature(Lobby& lobby) {
     }
   });
   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t) {
-    if (item == kDie) Need(player);
+    if (item == Die()) Need(player);
   });
 
   const auto on = [&lobby](PROTO_RICHMAN::CLT_CMD command, void (*work)(Player&)) {

@@ -25,7 +25,8 @@ namespace {
 
 constexpr char kPageantEvent[] = "pageant";
 constexpr std::int64_t kBuysADay = 10;  // items for points
-enum ScoreItem : std::uint32_t { kForBattle = 2303, kForVictory, kForFirstVictory };
+
+bool IsForPoints(std::uint32_t item) { return std::ranges::count(PageantItems(), std::int32_t(item)) > 0; }
 
 // Players who have the contest's screen open: they are told the common progress.
 struct Watchers {
@@ -107,7 +108,7 @@ void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCOR
       std::cmp_greater(request.item_list[0].ItemCount, most->type_int))
     throw Refused(eRoom_TooMuch);
   const auto& [item, count, extra] = request.item_list[0];
-  if (item < kForBattle || item > kForFirstVictory) throw Refused(eRoom_NotForSale);
+  if (!IsForPoints(item)) throw Refused(eRoom_NotForSale);
   player.Pay({item, count});
   const std::int64_t points = std::int64_t(GetMetaData<StdItem>(item)->item_to_param2) * count;
   Points(player, run) += points;
@@ -143,8 +144,8 @@ Items Settle(const Player& player, const Run& run) {
     std::ranges::copy(next, std::back_inserter(rest));
   for (const StdPageantpoints& row : GetMetaDataMap<StdPageantpoints>())
     std::ranges::copy(ClaimForPoints(player, run, row), std::back_inserter(rest));
-  for (std::uint32_t item = kForBattle; item <= kForFirstVictory; ++item)
-    if (const std::int64_t left = player.Count(item)) {
+  for (const std::int32_t item : PageantItems())
+    if (const std::int64_t left = player.Count(std::uint32_t(item))) {
       player.Pay({item, left});
       rest.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver),
                       left * GetMetaData<StdItem>(item)->item_to_param2 * kSilverEach});
@@ -155,11 +156,15 @@ Items Settle(const Player& player, const Run& run) {
 void FindPoints(Earned& earned) {
   const auto run = earned.player.lobby.Part<Activities>().Now(earned.player, kPageantEvent);
   if (!run || !run->IsOn() || !earned.result.AgainstPlayers()) return;
+  enum Deed : std::size_t { Battle, Victory, FirstVictory };  // places in the list
+  const auto find = [&earned, items = PageantItems()](Deed deed) {
+    if (deed < items.size()) earned.found.push_back({items[deed], 1});
+  };
   const bool won = earned.result.Won(earned.of);
-  earned.found.push_back({won ? kForVictory : kForBattle, 1});
+  find(won ? Victory : Battle);
   if (!won) return;
   Counter today = earned.player.Tally("pageant victories", Period::Day);
-  if (!today) earned.found.push_back({kForFirstVictory, 1});
+  if (!today) find(FirstVictory);
   ++today;
 }
 
@@ -178,7 +183,7 @@ void PageantFeature(Lobby& lobby) {
   lobby.Part<Scores>().Has(BoardId::Pageant, {.period = [&events] { return events.Period(kPageantEvent); }});
   lobby.Part<Earnings>().changes.push_back(FindPoints);
   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) {
-    if (item < kForBattle || item > kForFirstVictory) return;
+    if (!IsForPoints(item)) return;
     Need(player, true);
     Counter today = player.Tally("pageant bought", Period::Day);
     if (today + count > kBuysADay) throw Refused(ePageant_Bought);

@@ -1,6 +1,8 @@
 #include "rules/activities/PageantPlaces.h"
 
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
+#include "tables/rows_general.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -40,4 +42,9 @@ std::vector<const StdPageantserveraward*> PageantWay() {
 
 std::vector<ItemCount> PageantRewards(const MetaDataBase& row) {
   return ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair);
+}
+
+std::vector<std::int32_t> PageantItems() {
+  const auto* row = GetMetaData<StdOther>(OtherRow::PageantItems);
+  return row ? ReadIds(row->type_string) : std::vector<std::int32_t>();
 }

@@ -21,3 +21,6 @@ const StdPageant* PageantBracket(std::uint32_t place);
 std::vector<const StdPageantserveraward*> PageantWay();  // what all reach together, in the order of its marks
 
 std::vector<ItemCount> PageantRewards(const MetaDataBase& row);  // of any of the contest's tables
+
+// The items that are worth points: for a battle, for a victory, and for the first victory of a day.
+std::vector<std::int32_t> PageantItems();
