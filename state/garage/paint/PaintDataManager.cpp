@@ -42,7 +42,11 @@ std::vector<std::uint32_t> PaintDataManager::ShownOn(const AVehicle& vehicle) co
 }
 
 void PaintDataManager::AddPaint(Paint paint) {
-  if (paint.status != EPS_AlreadyHave) RemovePaintRedPoint(paint.painting_id);  // it has expired or was broken up
+  const bool own = paint.status == EPS_AlreadyHave;
+  if (!own) RemovePaintRedPoint(paint.painting_id);  // it has expired or was broken up
+  // Servers needn't repeat its look, as when a rented one is rented for longer.
+  const Paint* known = GetPaint(paint.painting_id);
+  if (own && !paint.show_id && known && known->status == EPS_AlreadyHave) paint.show_id = known->show_id;
   mPaints[paint.painting_id] = std::move(paint);
 }
 void PaintDataManager::UpdatePaintInfo(std::uint32_t id, std::uint32_t show) {

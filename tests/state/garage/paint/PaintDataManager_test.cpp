@@ -20,4 +20,19 @@ TEST(PaintDataManager, OnlyMarksPaintsThatThePlayerStillHas) {
   EXPECT_FALSE(paints.PaintIsExistRedPoint(kPaint)) << "it has expired";
 }
 
+TEST(PaintDataManager, APaintKeepsItsLookWhenTheServerDoesntRepeatIt) {
+  constexpr std::uint32_t kPaint = 120, kLook = 121;
+  UiRig ui;
+  PaintDataManager& paints = PaintDataManager::Ins();
+  const auto receive = [&paints](PROTO_PAINTING::EPaintStatus status) {
+    paints.AddPaint({.painting_id = kPaint, .status = status});
+    return paints.GetShowPaintID(kPaint);
+  };
+  receive(PROTO_PAINTING::EPS_AlreadyHave);
+  paints.UpdatePaintInfo(kPaint, kLook);
+  EXPECT_EQ(receive(PROTO_PAINTING::EPS_AlreadyHave), kLook);
+  receive(PROTO_PAINTING::EPS_NotHave);
+  EXPECT_EQ(receive(PROTO_PAINTING::EPS_AlreadyHave), kPaint) << "bought again";
+}
+
 }  // namespace
