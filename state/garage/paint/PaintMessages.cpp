@@ -72,7 +72,8 @@ std::span<const StageMessage> PaintMessages() {
       {CMD_TYPE_PAINTING, SM_UPDATE_PAINTING_INFO,
        [](const TSM_UPDATE_PAINTING_INFO& update) {  // paints that the player has broken down
          for (const TPaintingInfo& paint : update.paint_list)
-           if (paint.status == EPS_Breaked && PaintDataManager::Ins().GetPaint(paint.painting_id))
+           if (const auto* known = PaintDataManager::Ins().GetPaint(paint.painting_id);
+               paint.status == EPS_Breaked && known && known->status == EPS_AlreadyHave)
              PaintDataManager::Ins().AddPaint(paint);
          PaintEvents::Ins().OnReceivePaintUpdate();
        }},
