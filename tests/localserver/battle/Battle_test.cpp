@@ -9,6 +9,8 @@
 
 #include <functional>
 #include <limits>
+#include <map>
+#include <vector>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -65,6 +67,31 @@ TEST(Battle, StartsWithoutPlayersWhoDontCome) {
   EXPECT_FALSE(test.battle->Running());
   test.Run(2);
   EXPECT_TRUE(test.battle->Running());
+}
+
+TEST(Battle, ShowsEverybodyHowFarTheOthersHaveLoaded) {
+  TestBattle test(2, 1);
+  for (const int id : {1, 2}) test.battle->Enter(test.Seat(id), test[id]);
+  test.Say(1, PROTO_ARENA_LOADING::TCM_LOADING_PROCESS{.procees = 40});
+  test.Say(2, PROTO_ARENA_LOADING::TCM_LOADING_PROCESS{.procees = 70});
+  for (const int id : {1, 2}) {
+    std::map<std::uint32_t, std::uint32_t> shown;
+    for (const MessageObject& one : test[id].received)
+      if (const auto progress = one.Rec<PROTO_ARENA_LOADING::TSM_LOADING_SYN>())
+        shown[progress->index] = progress->procees;
+    EXPECT_EQ(shown, (std::map<std::uint32_t, std::uint32_t>{{1, 40}, {2, 70}, {3, 100}})) << "for player " << id;
+  }
+}
+
+TEST(Battle, BeginsWhenTheLastOneItWaitsForHasLeft) {
+  TestBattle test;
+  test.battle->Enter(test.Seat(2), test[2]);
+  test.Load(1);
+  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE));
+  test.Run(0.5);
+  EXPECT_FALSE(test.battle->Running());
+  test.battle->Dismiss(test.Seat(2));
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_FRAME_ALL_PREPARE), 1);
 }
 
 // Or one player who never loads could delay all battles.
@@ -435,6 +462,21 @@ TEST(Battle, DiesRelivesAndWins) {
   EXPECT_EQ(report.winnerCamp, ann.camp);
   ASSERT_EQ(report.reports.size(), 2u);
   EXPECT_EQ(test[2].received.back().Cmd, std::uint32_t(SM_BATTLE_STOP));
+}
+
+TEST(Battle, ThanksHelpersOnlyForTheLifeInWhichTheyHelped) {
+  TestBattle test(4);
+  test.Begin();
+  Seat &ann = test.Seat(1), &bob = test.Seat(2), &eve = test.Seat(3);
+  const auto helpers = [&] {
+    test.battle->Hurt(bob, ann, 100000, eDamage_Normal);
+    return test[2].Last<TSM_DIE>().AssistId;
+  };
+  test.battle->Hurt(bob, eve, 4000, eDamage_Normal);
+  EXPECT_EQ(helpers(), std::vector{eve.id});
+  test.Live(9);
+  ASSERT_FALSE(bob.dead);
+  EXPECT_EQ(helpers(), std::vector<std::uint32_t>());
 }
 
 // Some roads and check points of the maps have negative headings.
