@@ -269,6 +269,18 @@ TEST(RewardsOfRaces, AreForAllWhoDrove) {
   EXPECT_FALSE(HasFought(racer));
 }
 
+TEST_F(Rewards, RacesAlsoCountForTheBestTimesAndBringAShotOnTargets) {
+  world.lobby.Do("a rank", [&] { Of("Ann").SetLevel(20); });
+  const std::int64_t shots = Of("Ann").Tally("targets.shots", Period::Ever);
+  Fight fight = Begin({.mode = EBattleMode::EBattleModeRacingRazi, .matchMode = EMatchMode::EMatchModeRace});
+  fight.annsSeat.raceTime = 90'000;
+  fight.battle.Count(fight.annsSeat, EBattleStatDriveDistance, 400);
+  fight.battle.End(fight.annsSeat.camp, EBattleWinReasonDefaultKillCount);
+  EXPECT_EQ(BestRace(Of("Ann"), fight.battle.plan.map.id), 90'000u);
+  EXPECT_EQ(BestRace(Of("Bob"), fight.battle.plan.map.id), 0u);
+  EXPECT_EQ(Of("Ann").Tally("targets.shots", Period::Ever), shots + 1);
+}
+
 TEST_F(Rewards, IdlePlayersAndThoseWithoutFuelGetNothing) {
   const std::int64_t before = Of("Ann").Count(kSilver);
   Fight fight = Begin();

@@ -58,7 +58,10 @@ TEST_F(MissionLevels, FloorsHaveTheirEnemiesAndStayAsHardAsTheyWere) {
       const bool protects = task == FloorTask::Protect || task == FloorTask::ProtectForATime;
       EXPECT_EQ(plan.target != 0, protects || task == FloorTask::Leader);
       for (const SeatPlan& seat : plan.seats)
-        if (seat.camp == 1) points[veteran] += seat.vehicle.HP;
+        if (seat.camp == 1) {
+          points[veteran] += seat.vehicle.HP;
+          EXPECT_FALSE(seat.vehicle.PlayerName.empty() || seat.vehicle.AIkismit.empty()) << "stands there, nameless";
+        }
     }
     EXPECT_GT(points[0], 0u);
     EXPECT_EQ(points[0], points[1]);
