@@ -4,6 +4,7 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
+#include "io/input/BattleCover.h"
 #include "tables/rows_science.h"
 #include "tests/rig/HudRig.h"
 #include "tests/rig/ScreenChecks.h"
@@ -41,6 +42,7 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   hud.Step(0.2);
   EXPECT_EQ(hud.Text("ReliveTime"), "Respawn in 8 s");
   EXPECT_FALSE(hud.Shown("KillerNameText"));  // the wreck is shown first
+  EXPECT_TRUE(BattleCover::Any()) << "there are buttons now: the player needs the cursor";
   EXPECT_FALSE(hud.Shown("ReliveButton"));
   hud.Step(2);
   EXPECT_EQ(hud.Text("KillerNameText"), "Player 2");
@@ -78,7 +80,7 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   own.OnRelive();
   own.SetHp(10000);
   hud.Step(0.2);
-  EXPECT_FALSE(hud.Shown("ReliveInfo") || hud.Shown("KillerNameText"));
+  EXPECT_FALSE(hud.Shown("ReliveInfo") || hud.Shown("KillerNameText") || BattleCover::Any());
   EXPECT_EQ(hud.Problems(), "");
 }
 
