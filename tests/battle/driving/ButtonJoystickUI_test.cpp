@@ -40,6 +40,16 @@ TEST_F(Buttons, HelicoptersCanSlideAlsoIfTheyComeLater) {
         {.VType = EVehicleType::Vehicle_Razi, .VehicleID = 1, .StdVehicleID = row, .LocalPlayer = true});
     Frame();
     EXPECT_EQ(slides(), row == kHelicopter);
+    if (row != kHelicopter) continue;
+    const auto after = [this](const char* key) {
+      After(key);
+      for (int i = 0; i < 20; ++i) Frame();  // until the order takes effect
+      return std::pair(vehicle().IsShiftLeft(), vehicle().IsShiftRight());
+    };
+    EXPECT_EQ(after("key q down"), std::pair(true, false));
+    EXPECT_EQ(after("key q up"), std::pair(false, false));
+    EXPECT_EQ(after("key e down"), std::pair(false, true));
+    EXPECT_EQ(after("key e up"), std::pair(false, false));
   }
 }
 
