@@ -20,6 +20,7 @@
 #include "tests/rig/Players.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -52,8 +53,12 @@ struct RoomList : testing::Test {
   // Checks the rows of all pages. Returns the number of rooms.
   int CheckAll(const std::function<bool(int row)>& good) {
     int rooms = 0;
-    for (;; rig.Click("RightSprite"), rig.Step(0.2)) {
+    for (std::string last;; rig.Click("RightSprite"), rig.Step(0.2)) {
       const std::string page = rig.Text("PageLabel");
+      if (std::exchange(last, page) == page) {
+        ADD_FAILURE() << "the list stays on page " << page;
+        return rooms;
+      }
       for (int row = 1; row <= Rows(); ++row, ++rooms) EXPECT_TRUE(good(row)) << "page " << page << ", row " << row;
       const std::size_t slash = page.find('/');
       if (page.substr(0, slash) == page.substr(slash + 1)) return rooms;
