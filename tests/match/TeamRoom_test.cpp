@@ -348,6 +348,7 @@ TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
   EXPECT_FALSE(MatchTeamUILogic::B_IsTeam());
   EXPECT_TRUE(ui.Shown("TeamFrame"));
   EXPECT_FALSE(ui.Shown("ScieneDropDown")) << "there is nothing to choose from";
+  EXPECT_FALSE(ui.Shown("ChannelButton")) << "only the captain invites";
   ui.Receive(TSM_TEAM_DEL{.MemberID = "2", .MatchMode = 15});
   EXPECT_EQ(TeamModuleManager::Ins().team->Members.size(), 2u);
   EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION));

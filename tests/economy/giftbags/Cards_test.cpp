@@ -96,6 +96,7 @@ TEST_F(CardScreens, AMonthIsBoughtClaimedAndRenewed) {
   EXPECT_FALSE(ui.Shown("BuyButton"));
   Buy(0, 2);
   EXPECT_TRUE(ui.Shown("BuyButton")) << "the card can be renewed in its last days";
+  EXPECT_EQ(ui.Text("Warning"), "It ends soon. Another month begins when this one is over.");
   EXPECT_EQ(ui.Problems(), "");
 }
 
