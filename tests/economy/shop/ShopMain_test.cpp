@@ -80,7 +80,10 @@ TEST_F(ShopMain, HasATabForEachShopThatSellsSomething) {
   ui.Click("Place11");
   ui.Step(0.3);
   EXPECT_EQ(told, "点击补给");
-  EXPECT_TRUE(ui.Shown("Shop2008"));
+  EXPECT_FALSE(ui.Shown("ProbabilityPromptBtn")) << "this page names no draw";
+  ui.Click("Shop2008");
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("ProbabilityPromptBtn")) << "it lists the odds";
 }
 
 TEST_F(ShopMain, ShopsWhoseConditionsThePlayerDoesntMeetHaveNoTab) {
