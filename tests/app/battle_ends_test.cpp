@@ -4,6 +4,7 @@
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/lockstep/MoveSettings.h"
 #include "battle/results/ModePage.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "io/input/CameraInput.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "localserver/battle/BattleMaps.h"
@@ -12,6 +13,7 @@
 #include "localserver/battle/modes/Bases.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/battle/modes/Tower.h"
+#include "scene/camera/CameraFallow.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
@@ -177,14 +179,21 @@ TEST_P(BattleEnds, LeadBackToTheHall) {
     std::string battle;
     rig.World().lobby.Do("a battle", [&] { battle = fights.Start(PlanOf(GetParam(), rig.Player())); });
     ASSERT_TRUE(rig.Until(InBattle));
+    bool fought = false, followed = false;
     ASSERT_TRUE(rig.Until([&] {
       Battle* running = fights.battles.Find(battle);
       Seat* own = running ? running->SeatOf(rig.Player().Uid()) : nullptr;
       if (!own || running->Over() || !InBattle()) return true;
+      if (running->Fighting()) {
+        const Ref<CameraFallow> camera = CameraFallow::GetCameraFallow();
+        fought = true;
+        followed |= camera && camera->GetTargetVehicle() == VehicleLocalPlayer::GetVehicle();
+      }
       if (running->Fighting() || GetParam().bring == Leave) GetParam().bring(*running, *own);
       rig.Step(0.2);
       return false;
     })) << "the battle doesn't end";
+    EXPECT_EQ(followed, fought) << "the camera never followed the player's own vehicle";
     if (std::getenv("PICTURES")) {
       rig.Step(2);
       rig.Picture(GetParam().name);
