@@ -126,17 +126,14 @@ constexpr LayoutWord kWords[] = {
        if (Module<Samples>().wanted) object.node.GetOrAdd<Sample>()->value = value;
        return !value.empty();
      }},
-    {"rare",
+    {"unseen",
      [](LayoutObject& object, std::string_view) {
-       if (Module<Samples>().wanted) object.node.GetOrAdd<Sample>()->rare = true;
+       if (Module<Samples>().wanted) object.node.GetOrAdd<Sample>()->unseen = true;
        return true;
      }},
     {"optional",
      [](LayoutObject& object, std::string_view) {
-       if (!Module<Samples>().wanted) return true;
-       object.node.GetOrAdd<Sample>()->optional = true;
-       if (const Ref<Label> label = object.node.Get<Label>(); label && label->Text().empty())
-         label->SetText(std::string(Sample::kUnset));
+       if (Module<Samples>().wanted) object.node.GetOrAdd<Sample>()->optional = true;
        return true;
      }},
 };

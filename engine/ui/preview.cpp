@@ -33,8 +33,7 @@ void FillContent(Node& node, const std::string& sample) {
     sprite->sprite = "preview." + name;
   if (const Ref<Picture> picture = node.Get<Picture>(); picture && !picture->texture)
     picture->standIn = "preview." + name;
-  if (const Ref<Label> label = node.Get<Label>(); label && (label->Text().empty() || label->Text() == Sample::kUnset))
-    label->SetText(name);
+  if (const Ref<Label> label = node.Get<Label>(); label && label->Text().empty()) label->SetText(name);
 }
 
 // Repeats the first child of lists and grids, as often as the sample says, or up to kMostCells.

@@ -10,15 +10,14 @@ namespace engine {
 class Sample : public Component {
 public:
   static constexpr std::string_view kName = "Sample";
-  std::string value;                                     // `sample=`: shown in its place
-  bool optional = false;                                 // there may be none
-  bool rare = false;                                     // seen in few states only
-  std::string origin;                                    // its path in the layout, which copies of it share
-  static constexpr std::string_view kUnset = "<unset>";  // text of an optional label until code gives it one
+  std::string value;      // `sample=`: shown in its place
+  bool optional = false;  // there may be none
+  bool unseen = false;    // by the tests
+  std::string origin;     // its path in the layout, which copies of it share
   static void Describe(auto& v) {
     v("value", &Sample::value);
     v("optional", &Sample::optional);
-    v("rare", &Sample::rare);
+    v("unseen", &Sample::unseen);
     v("origin", &Sample::origin);
   }
 };

@@ -1,14 +1,13 @@
 // What players see when they look around in a screen, with its tabs, sub-pages and cells opened, and buy what it
-// offers: no text or picture is missing, everything that its layout has appears sometimes, and each tap has an effect.
-// Layouts mark with `optional` what may be empty, and with `rare` what seldom appears (ui/README.md).
+// offers: no text or picture is missing, and each tap has an effect. Whether everything that its layout has appears
+// sometimes, tools/seen_objects.py finds out from all tests.
 #include "engine/platform.h"
-#include "engine/ui/part.h"
 #include "engine/ui/preview.h"
 #include "net/session/NetSession.h"
 #include "tests/rig/AllScreens.h"
+#include "tests/rig/SeenObjects.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <map>
 #include <optional>
 #include <set>
@@ -80,23 +79,14 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
     Note(type);
     const auto still = ScreenChecks::Blanks();
     for (const auto& [path, how] : blanks)
-      if (still.contains(path) && reported.insert(ScreenChecks::WithoutDigits(path)).second)
-        ADD_FAILURE() << path << ' ' << how << " after " << after;
+      if (still.contains(path))
+        blank.try_emplace(ScreenChecks::WithoutDigits(path), Format("{0} {1} after {2}", path, how, after));
   }
-
-  // Which objects the screen's layout has, and which can be seen.
   void Note(const ScreenType& type) {
     for (const engine::ShownWidget& one : engine::ShownWidgets())
-      if (const auto sample = one.widget->Node().Get<engine::Sample>(); sample && one.alpha >= 0.01f)
-        seen.insert(ScreenChecks::WithoutDigits(sample->origin));
-    if (AllScreens::IsOpen(type)) NoteLayout(*UISubsystem::GetUI(type)->GetGameObject());
-  }
-  void NoteLayout(const Node& node) {
-    const auto sample = node.Get<engine::Sample>();
-    if (sample && (sample->rare || sample->value == "off") && !alsoRare) return;
-    if (sample) made.insert(ScreenChecks::WithoutDigits(sample->origin));
-    if (node.Get<engine::Part>()) return;  // what it shows depends on its user
-    for (const Node* child : node.Children()) NoteLayout(*child);
+      if (const auto label = one.widget->Node().Get<engine::Label>(); label && !label->Text().empty())
+        filled.insert(ScreenChecks::KindOf(label->Node()));
+    if (AllScreens::IsOpen(type)) seen_objects::NoteScreen(*UISubsystem::GetUI(type)->GetGameObject());
   }
 
   void LookAround(const ScreenType& type, int most) {
@@ -197,11 +187,11 @@ struct SeenScreens : testing::TestWithParam<std::size_t> {
     return node.Get<engine::Button>() && listener && listener->onClick && !(sample && sample->optional);
   }
 
-  const bool alsoRare = std::getenv("RARE") != nullptr;
   std::string asked;  // the last request, or page that the browser has opened
   std::optional<AllScreens> player;
-  std::set<std::string> reported, made, seen;
-  std::map<std::string, bool> answered;  // by kind: the tab that is already chosen doesn't
+  std::map<std::string, std::string> blank;  // what was so, by kind
+  std::set<std::string> filled;              // labels that had a text at some time: they may be empty at others
+  std::map<std::string, bool> answered;      // by kind: the tab that is already chosen doesn't
   AllScreens::KnownButtons spent;
 };
 
@@ -227,11 +217,8 @@ TEST_P(SeenScreens, AreComplete) {
   }
   for (const auto& [kind, does] : answered)
     if (!does) ADD_FAILURE() << kind << " changes nothing when it is tapped";
-  for (const std::string& origin : made) {
-    const auto above = origin.rfind('/');
-    if (!seen.contains(origin) && (above == origin.npos || seen.contains(origin.substr(0, above))))
-      ADD_FAILURE() << origin << " never appears";
-  }
+  for (const auto& [kind, what] : blank)
+    if (!filled.contains(kind)) ADD_FAILURE() << what;
 }
 INSTANTIATE_TEST_SUITE_P(, SeenScreens, testing::Range(std::size_t(0), kShares));
 

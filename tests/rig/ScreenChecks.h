@@ -139,7 +139,6 @@ inline bool IsGround(const Node& node) {  // nobody sees what is behind it
 inline std::string_view Missing(const Node& node) {
   const auto sample = node.Get<Sample>();
   if (const auto label = node.Get<Label>()) {
-    if (label->Text() == Sample::kUnset) return "is never set";
     const Ref<Node> button = node.name == "Caption" ? node.Parent() : nullptr;
     const bool typed = FindAbove<InputField>(node) || (button && !HasCaption(*button));
     return label->Text().empty() && node.Children().empty() && !typed && !(sample && sample->optional) ? "has no text"

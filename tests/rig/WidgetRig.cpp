@@ -16,16 +16,16 @@
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/touch.h"
 #include "engine_gl/display.h"
+#include "tests/rig/Notes.h"
+#include "tests/rig/SeenObjects.h"
 #include "tests/rig/Shoot.h"
 #include "ui/WidgetName.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdio>
 #include <cstdlib>
 #include <map>
-#include <set>
 
 using namespace engine;
 
@@ -33,16 +33,10 @@ namespace {
 
 constexpr double kFrame = 1.0 / 30, kClickInterval = 0.35;
 
-// For tools/widget_names.py: appends the name to the file that the environment's WIDGET_NAMES names.
+// For tools/widget_names.py.
 void WriteName(const WidgetName& name, bool found) {
-  static std::set<std::string> written;
-  const char* const path = std::getenv("WIDGET_NAMES");
-  const std::string line = Format("{0}\t{1}\t{2}\n", name.file, name.text, found ? "found" : "missing");
-  if (!path || !written.insert(line).second) return;
-  if (std::FILE* const out = std::fopen(path, "a")) {  // one short write, so that programs can share the file
-    std::fputs(line.c_str(), out);
-    std::fclose(out);
-  }
+  static Notes notes("WIDGET_NAMES");
+  if (notes.Wanted()) notes.Add(Format("{0}\t{1}\t{2}", name.file, name.text, found ? "found" : "missing"));
 }
 
 std::string PathOf(const Node& node) {
@@ -118,6 +112,7 @@ WidgetRig::WidgetRig(NoCanvas) {
   Module<Screen>() = {1334, 750};
   Module<FrameBuilder>().waits = true;  // for Shot
   WidgetName::noted = WriteName;
+  seen_objects::Start();
 }
 WidgetRig::~WidgetRig() = default;
 
@@ -127,6 +122,7 @@ void WidgetRig::Step(double seconds) {
   for (double passed = 0; passed < seconds - 1e-9; passed += kFrame) {
     clock.Advance(kFrame);
     Frame(kFrame);
+    seen_objects::NoteShown();
   }
 }
 

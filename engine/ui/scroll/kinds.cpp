@@ -37,7 +37,7 @@ void FinishScroll(LayoutObject& object) {
     if (const Ref<ScrollList> list = content->Get<ScrollList>()) list->sideways = sideways;
     content->Get<Place>()->fillWidth = view->movement == Scrolling::Vertical;
   }
-  object.layouts.AddInside(object, "ScrollBar scrollbar rare");
+  object.layouts.AddInside(object, "ScrollBar scrollbar");
 }
 
 template <Scrolling movement> bool SetMovement(LayoutObject& object, std::string_view) {
