@@ -9,17 +9,18 @@
 // environment names. Each program writes a line once.
 class Notes {
 public:
-  explicit Notes(const char* variable) : file_(std::getenv(variable)) {}
-  bool Wanted() const { return file_; }
+  explicit Notes(const char* variable) : variable_(variable) {}
+  bool Wanted() const { return std::getenv(variable_); }
   void Add(const std::string& line) {
-    if (!file_ || !written_.insert(line).second) return;
-    if (std::FILE* const out = std::fopen(file_, "a")) {  // one short write, so that programs can share the file
+    const char* const file = std::getenv(variable_);
+    if (!file || !written_.insert(line).second) return;
+    if (std::FILE* const out = std::fopen(file, "a")) {  // one short write, so that programs can share the file
       std::fputs((line + "\n").c_str(), out);
       std::fclose(out);
     }
   }
 
 private:
-  const char* file_;
+  const char* variable_;
   std::set<std::string> written_;
 };
