@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.6"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content b60941ffa4cd37b4
+// content d53398c37e888a43
