@@ -7,12 +7,13 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
 #include "resources/looks/Vehicles.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 
 // Only the places of a usual battle have a text. Servers can let more players in.
 std::string MeleePlaceText(int place) {
-  const std::string id = Format("ID_ScufflePlayer_Rank_{0}", place), text = L(id);
-  return text == id ? std::to_string(place) : text;
+  const std::string id = Format("ID_ScufflePlayer_Rank_{0}", place);
+  return HasText(id) ? L(id) : std::to_string(place);
 }
 
 void BattleMeleeModeTopUI::Bind() {
