@@ -10,10 +10,10 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-// `object.status` is the time of the fall on the battle's clock.
+// `object.status` is the time of the fall on the battle's clock. Its type doesn't matter: only trees fall.
 void Fall(const TMapObj& object, bool earlier) {
   const Battlefield* arena = Battlefield::Now();
-  if (!arena || object.type != EMapObj_Tree) return;
+  if (!arena) return;
   DestoryObjManager::ServerAddFalldownObj(int(object.id), GameUtil::ToGamePos(*object.param), earlier,
                                           float(arena->GetGameTimeFromStart()) - object.status);
 }

@@ -171,10 +171,7 @@ TEST_F(BreakingCover, TheServerReportsFallenTreesAndBrokenCover) {
   const auto lying = AddTree(7), falling = AddTree(8), hit = AddCover(5, {100, 2, 100}),
              broken = AddCover(6, {100, 2, 100});
   const auto fall = [&](std::uint32_t id, int secondsAgo) {
-    return TMapObj{.type = EMapObj_Tree,
-                   .id = id,
-                   .status = float(arena.GetGameTimeFromStart() - secondsAgo),
-                   .param = TPosition{.x = 1}};
+    return TMapObj{.id = id, .status = float(arena.GetGameTimeFromStart() - secondsAgo), .param = TPosition{.x = 1}};
   };
   for (const StageMessage& message : SceneryBattleMessages())
     message.Func(MessageObject::New(message.CmdType, message.Cmd));  // empty messages
