@@ -39,10 +39,14 @@ void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 10;  // metres below the helicopter or plane
   Launched(launch);
   landed_ = false;
-  const bool isLaid = GetBulletType()->type == Num(EBattleBulletType::BT_AirDropSupply);  // the others fall from wrecks
+  const auto kind = EBattleBulletType(GetBulletType()->type);
+  const bool isLaid = kind == EBattleBulletType::BT_AirDropSupply;  // the others fall from wrecks
   const bool fromAir = isLaid && launch.Owner && launch.Owner->IsHelicopter();
+  // The killer owns a crate for their side. The server may not say where they were.
+  const bool ofSide = kind == EBattleBulletType::BT_CapturedSupply && launch.Owner;
+  const Vec3 killer = ofSide && Values.TargetPos == launch.Start ? launch.Owner->GetPosition() : Values.TargetPos;
   const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
-  mThing.Lay(isLaid ? launch.Start : BesideWreck(launch.Start, Values.TargetPos), 0);
+  mThing.Lay(isLaid ? launch.Start : BesideWreck(launch.Start, killer), 0);
   place_ = Afloat(mThing.Place());
   Position = IsNew() && from.y > place_.y ? from : place_;
   GetGameObject()->SetPose(Position, engine::FromToRotation(engine::kUp, Position - place_));
@@ -99,5 +103,7 @@ void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
   });
   if (near.empty()) return;
   mineUpdateTime_ = kReportAgain;
-  ReportTriggered(*this, Position, std::span(near).first(1));
+  // Servers expect its name only within this radius.
+  const bool named = Distance(near.front()->GetPosition(), Position) < Values.DamageRadius;
+  ReportTriggered(*this, Position, std::span(near).first(named ? 1 : 0));
 }

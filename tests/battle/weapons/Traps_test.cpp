@@ -211,12 +211,15 @@ TEST_F(Traps, TheKillerReachesTheCrateOfAWreck) {
   wreck->ArenaCamp = 1;
   Begin();
   wreck->OnDie(0, false, 0);
+  LayTrap({.RemoteID = 1, .trapID = 4, .trapStdID = kCrate}, wreck->GetPosition());  // the killer's place isn't named
+  EXPECT_NEAR(BulletManager::Find(4)->Position.z, -8, 0.5);
   TTrap crate{.RemoteID = 1, .trapID = 5, .trapStdID = kCrate, .triggleDistance = 4000, .needTriggle = true};
   crate.targetPos.Make() = GameUtil::ToServerPos(own->GetPosition());
   LayTrap(crate, wreck->GetPosition());
   Order(own, ControlEvent::ForwardBegin);
   Run(6);
-  EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
+  ASSERT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
+  EXPECT_TRUE(Sent<TCM_TRIGGLE_TRAP>()[0]->HitInfo.empty()) << "its damage radius is 0";
 
   for (const int layer : {GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE}) {  // a house, deep water
     const auto obstacle = Block({0, kGround, -8}, {6, 8, 6}, layer);
