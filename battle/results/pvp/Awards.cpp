@@ -21,10 +21,7 @@ constexpr double kEffect = 0.5;  // s; delay of the effect for the best players
 // Until this rank our server gives the next one after each battle, whatever the experience (GuideFeature.cpp).
 constexpr std::uint32_t kCountsFrom = 4;
 
-// The multiplier without its fraction; 1 if there is none.
-std::uint32_t Times(const BattleOtherAward::Reward& reward) {
-  return reward.beilv > 0 ? std::uint32_t(reward.beilv) : 1;
-}
+std::string Times(float multiplier) { return "x" + GameUtil::Localized(Format("{0:0.##}", multiplier)); }
 
 // If nothing was won, the report doesn't contain the currency.
 BattleOtherAward::Reward Of(const proto::One<BattleOtherAward::Reward>& reward, CurrencyType usual) {
@@ -51,9 +48,7 @@ PROTO_ARENA_LOGIC::TRoleReport WithHonour(PROTO_ARENA_LOGIC::TRoleReport own) {
 ItemRemark HonourRemark(const PROTO_ARENA_LOGIC::TRoleReport& own) {
   const float times = own.rankMoneyBL;
   if (own.incRankMoney < 1 || times <= 1) return {};
-  const auto remark = [](const auto& what, float factor) {
-    return Format("{0} x{1}", what, GameUtil::Localized(Format("{0:0.##}", factor)));
-  };
+  const auto remark = [](const auto& what, float factor) { return Format("{0} {1}", what, Times(factor)); };
   return {MoneyItem(CurrencyType_Honor), own.vehicleRankMoney
                                              ? remark(L("ID_VehicleExtraReward"), times - 1)
                                              : remark(std::lround(float(own.incRankMoney) / times), times)};
@@ -77,16 +72,21 @@ void BattleOtherAward::ReloadDatas(Reward reward) {
   const int currency = int(reward.currencyType);
   if (const std::string sprite = UICommonUtil::GetCurrencySpriteName(currency, false); !sprite.empty())
     UpdateSprite("AwardIconSprite", sprite);
+  const float times = isMultiplied ? reward.beilv : std::trunc(reward.beilv);
+  if (isMultiplied) reward.beilv = 1;
+  const std::int64_t total = TotalOf(reward);
   UpdateLabel("TotalLabel", UICommonUtil::NameOfMoney(currency));
-  UpdateLabel("TotalValue", std::to_string(TotalOf(reward)));
-  const std::uint32_t times = Times(reward);
+  UpdateLabel("TotalValue", std::to_string(total));
   Line("Base", reward.base);
   Line("Best", reward.mvp);
   Line("Month", reward.vip);
   Line("Other", std::uint32_t(std::max<std::int64_t>(0, reward.stat - NamedPartsOf(reward))));
-  Line("VehicleReward", reward.vehicleReward ? reward.base * (times - std::min(times, 1u)) : 0);
-  UpdateActive("BaseTimes", times > 1 && !reward.vehicleReward);
-  UpdateLabel("BaseTimes", Format("x{0}", times));
+  const bool more = times > 1 && total > 0;
+  UpdateActive("VehicleReward", more && reward.vehicleReward);
+  UpdateLabel("VehicleRewardValue",
+              isMultiplied ? Times(times - 1) : std::to_string(std::int64_t(reward.base) * std::int64_t(times - 1)));
+  UpdateActive("BaseTimes", more && !reward.vehicleReward);
+  UpdateLabel("BaseTimes", Times(times));
   mBonuses.Show(std::vector(reward.bonus.begin(), reward.bonus.end()), &BonusLine::ReloadDatas);
 }
 
@@ -143,6 +143,11 @@ BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Repo
       player.Militaryrank() >= before.rank + runs.size())
     runs.clear();
   return {std::move(runs), gain};
+}
+
+void BattleRankModeAwardLogic::LoadResource() {
+  BattleNormalModeBattleLogic::LoadResource();
+  for (const auto& award : {mMoney, mExp}) award->isMultiplied = true;
 }
 
 // Also shows how many ladder battles the player has won, including this one. If the report doesn't say what the score

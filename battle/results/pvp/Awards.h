@@ -21,6 +21,7 @@ public:
   using Cell<Reward>::Cell;
   void LoadUI() override { need("Bonuses", mBonuses); }
   void ReloadDatas(Reward reward) override;
+  bool isMultiplied = false;  // the amounts include the multiplier, which may have a fraction
 
 private:
   CellList<BonusLine> mBonuses;
@@ -47,11 +48,11 @@ protected:
   virtual Gain GainOf(const Report& own) const;
   void ShowGain(const Gain& gain,
                 VoidFunctionCallback finished = {});  // moves the bar when it is seen for the first time
+  std::shared_ptr<BattleOtherAward> mMoney, mExp;
 
 private:
   std::shared_ptr<GradeBar> mExpBar;
   std::shared_ptr<PlayerRow> mVehicle;
-  std::shared_ptr<BattleOtherAward> mMoney, mExp;
   RewardReveal mItems{"结算中奖励物品出现"};
   std::optional<std::string> mSeen;  // battle whose rewards have been revealed
   bool mFirst = true;                // they are being revealed now
@@ -60,6 +61,7 @@ private:
 // The same after a battle for the ladder: the bar is that of its grades.
 class BattleRankModeAwardLogic final : public BattleNormalModeBattleLogic {
 public:
+  void LoadResource() override;
   void ReloadDatas() override;
 
 protected:

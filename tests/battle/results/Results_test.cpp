@@ -338,6 +338,24 @@ TEST(Results, OfRankedBattlesSayWhatHasIncreasedTheHonour) {
   }
 }
 
+TEST(Results, OfRankedBattlesIncludeTheMultiplier) {
+  constexpr struct {
+    EMatchMode mode;
+    float times;
+    const char *total, *shown;
+  } kCases[] = {{EMatchMode::EMatchModeNormal, 2.5f, "225", "x2"}, {EMatchMode::EMatchModeLadder, 1.5f, "125", "x1.5"}};
+  for (const auto& one : kCases) {
+    ReportRig ui({.mode = one.mode, .items = 0});
+    auto report = *BattleReportDataManager::Ins().ArenaReportData;
+    for (auto& player : report.reports) player.exp.Make() = {.base = 100, .mvp = 25, .beilv = one.times};
+    ui.Receive(report);
+    Open(ui);
+    EXPECT_EQ(ui.Text("ExpAward/TotalValue"), one.total);
+    EXPECT_EQ(ui.Text("ExpAward/BaseTimes"), one.shown);
+    EXPECT_EQ(ui.Problems(), "");
+  }
+}
+
 TEST(Results, HaveRoomForEveryBonusAndItem) {
   ReportRig ui;
   auto report = *BattleReportDataManager::Ins().ArenaReportData;
