@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "battle/arena/BattleReportDataManager.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/setters.h"
@@ -15,6 +17,11 @@ constexpr float kTickTime = 0.25f, kLastSeen = 1;  // s from one item to the nex
 std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_view usually) {
   const bool left = BattleReportDataManager::Ins().HasForfeited(own);
   return L(left ? "ID_LeftIsLost" : own.noFule ? "ID_NoFightReward" : own.robot ? "ID_FightNoRewardTip2" : usually);
+}
+
+std::vector<PROTO_ARENA_LOGIC::TItemReward> KnownItems(std::vector<PROTO_ARENA_LOGIC::TItemReward> items) {
+  std::erase_if(items, [](const auto& item) { return !GetMetaData<StdItem>(item.itemId); });
+  return items;
 }
 
 void RewardReveal::Take(const Ref<engine::Node>& list) {

@@ -8,9 +8,13 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 // Why a player has won no items; `usually`: id of the text if they fought and had fuel.
 std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_view usually);
+
+// Without those that the game's tables don't have.
+std::vector<PROTO_ARENA_LOGIC::TItemReward> KnownItems(std::vector<PROTO_ARENA_LOGIC::TItemReward> items);
 
 // A line below an item's name, such as what has increased its number.
 struct ItemRemark {

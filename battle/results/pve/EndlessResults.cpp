@@ -43,10 +43,11 @@ void PVEInterminableBattleResultMainUILogic::Forget() { BattleReportDataManager:
 
 void PVEIntermainableRewardList::ReloadDatas(Reward reward) {
   UpdateLabel("ExtraTitleLabel", TitleOf(reward));
-  UpdateActive("NoRewardLabel", reward.items.empty());
-  mItems.Show(
-      std::vector<TItemReward>(reward.items.begin(), reward.items.end()),
-      [](PublicRewardItem& cell, const TItemReward& item) { cell.RefreshRewardInfo(int(item.itemId), item.count); });
+  std::vector<TItemReward> items = KnownItems({reward.items.begin(), reward.items.end()});
+  UpdateActive("NoRewardLabel", items.empty());
+  mItems.Show(std::move(items), [](PublicRewardItem& cell, const TItemReward& item) {
+    cell.RefreshRewardInfo(int(item.itemId), item.count);
+  });
   Cell<Reward>::ReloadDatas(std::move(reward));
 }
 

@@ -113,7 +113,8 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
   EverySecond();
   std::vector<TItemReward> rewards;
   if (own)
-    for (const TItemReward& item : own->itemRewards) {  // adds up items of the same kind
+    for (const TItemReward& item : KnownItems({own->itemRewards.begin(), own->itemRewards.end()})) {
+      // adds up items of the same kind
       const auto same = std::ranges::find(rewards, item.itemId, &TItemReward::itemId);
       if (same == rewards.end())
         rewards.push_back(item);

@@ -607,7 +607,7 @@ TEST(Results, OfTheEndlessModeListEachKindOfReward) {
   own.reward_list.push_back({.reward_type = PROTO_ARENA_LOGIC::EReward_normal,
                              .begin_round = 1,
                              .end_round = 12,
-                             .items = {{.itemId = 1001, .count = 6}}});
+                             .items = {{.itemId = 1001, .count = 6}, {.itemId = 99999999, .count = 2}}});
   const auto open = [&] {
     BattleReportDataManager::Ins().EndlessReportData = endless;
     UISubsystem::PushUIPlugin<PVEInterminableBattleResultMainUILogic>();
@@ -619,6 +619,8 @@ TEST(Results, OfTheEndlessModeListEachKindOfReward) {
   EXPECT_EQ(ui.Text("CompleteTimeValue"), "08:12");
   EXPECT_TRUE(ui.Shown("FirstObj/NoRewardLabel"));
   EXPECT_FALSE(ui.Shown("ChallengeObj/NoRewardLabel"));
+  EXPECT_EQ(std::ranges::count_if(ui.Find("ChallengeObj/ItemGrid")->Children(), &engine::Node::ActiveSelf), 1)
+      << "only the item that this game knows";
   ui.Click("QuitBtn");
   ui.Step(0.5);
   EXPECT_FALSE(BattleReportDataManager::Ins().EndlessReportData);
