@@ -76,6 +76,18 @@ void Connection::Send(const MessageObject& message) {
   for (const MessageObject& said : filter_(message, true)) send(said);
 }
 
+void Connection::SendPackages(std::span<std::uint8_t> packages) {
+  if (!filter_) {
+    PackStream::Send(packages);
+    return;
+  }
+  PackCutter().Feed(packages, [this](TPACK_HEAD head, std::span<const std::uint8_t> body) {
+    if (const auto message =
+            NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Server))
+      Send(*message);
+  });
+}
+
 void Connection::Close() {
   state_ = Closed;
   line_->Close();

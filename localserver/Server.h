@@ -38,6 +38,8 @@ public:
   template <class Type, class Command> void Send(Type type, Command command) {
     Send(MessageObject::New(type, command));
   }
+  // Packages that have been serialized already, since several players get them.
+  void SendPackages(std::span<std::uint8_t> packages);
   const std::string& Host() const { return host_; }  // the server's address, as the player reached it
   void SetHost(std::string host) { host_ = std::move(host); }
   const std::string& Network() const { return network_; }  // the player's

@@ -44,7 +44,7 @@ struct Battles::Link final : BattleClient, std::enable_shared_from_this<Link> {
   void Flush() {
     std::vector<std::uint8_t> bytes = std::move(waiting);
     waiting.clear();
-    if (const auto to = connection.lock(); to && !bytes.empty()) to->PackStream::Send(bytes);
+    if (const auto to = connection.lock(); to && !bytes.empty()) to->SendPackages(bytes);
   }
   void Close() override {
     Flush();

@@ -20,6 +20,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tests/rig/SeveralGames.h"
+#include "tests/rig/SparseServer.h"
 #include "tests/rig/Tables.h"
 #include "widgets/UIHelper.h"
 
@@ -142,6 +143,7 @@ public:
     GameNetProtocolDefine::InitializeGameNetProtocolCM();
     GameNetProtocolDefine::InitializeGameNetProtocolSM();
     UseTables();
+    if (std::getenv("SPARSE")) options.server.filter = SparseServer::New;
     server.emplace(loop, options.server);
     battles.emplace(loop, *server);
     battles->lineOf = [this](const std::string& role) {
@@ -200,7 +202,7 @@ public:
   Game& operator[](std::size_t player) { return games[player]; }
   localserver::Battle& Battle() { return *battles->Find(battle); }
 
-  const Options options;
+  Options options;
   Clock::Stepped clock;
   const std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
   std::optional<localserver::Server> server;
