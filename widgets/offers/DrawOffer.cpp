@@ -1,6 +1,7 @@
 #include "widgets/offers/DrawOffer.h"
 
 #include "base/Format.h"
+#include "core/state/GlobalDatas.h"
 #include "rules/lobby/Errors.h"
 #include "state/crew/command_room/CommandRoomManager.h"
 #include "state/economy/shop/ShopLocks.h"
@@ -51,12 +52,16 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
     terms.price = {{MoneyItem(std::uint32_t(row->currencyType)), offer->price}};
     if (offer->discount && offer->discount < std::uint32_t(kWholeShare)) terms.before = row->price;
   }
-  if (!free && offer->max_free_count) terms.nextFree = offer->recovry_time;
+  // Servers needn't say how many free draws there are in all.
+  if (!free && offer->recovry_time > GlobalDatas::Datas().CurServerTime()) terms.nextFree = offer->recovry_time;
   // Other servers needn't count all draws, so these are refused only by the server.
   const bool counted =
       !tickets.id && (shop == DrawShopId::Materials || (shop == DrawShopId::Supplies && row->lotteryType <= 1));
   if (counted || offer->last_count) terms.note = Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
-  if (offer->vip_count) terms.discounted = Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
+  if (offer->vip_count)
+    terms.discounted = Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
+  else if (offer->discount_itemid && offer->price && !free)
+    terms.discounted = L("ID_ShopDiscountbFlag");
   terms.blocked = ShopLocks::Sentence(ShopLocks::Of(shop));
   if (counted && !offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
   if (shop == DrawShopId::CommandRoom && CommandRoomManager::Ins().IsFull())

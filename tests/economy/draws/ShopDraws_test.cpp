@@ -101,6 +101,23 @@ TEST_F(ShopDraws, OtherServersNeitherNameTheTicketsNorCountTheseDraws) {
   EXPECT_TRUE(rig.Until([&] { return ShowsResult(); }));
 }
 
+TEST_F(ShopDraws, OtherServersCountFreeDrawsByThemselvesAndTakeCoupons) {
+  Open("11|2001");
+  const auto next = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 90);
+  ShopLotteries::Ins().AddShopLottery(2001, {{.shop_id = 2001,
+                                              .id = 1,
+                                              .recovry_time = next,
+                                              .last_count = 9,
+                                              .price = 6800,
+                                              .discount = 8500,
+                                              .discount_itemid = 1003}});
+  ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
+  rig.Step(0.3);
+  EXPECT_TRUE(rig.Shown("OneLotteryPanel/NextFree"));
+  EXPECT_EQ(rig.Text("OneLotteryPanel/Discounted"), "Coupon price");
+  See("coupon");
+}
+
 // ---- outside of the shop
 
 TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
