@@ -76,8 +76,8 @@ void BattlePassTaskUILogic::UpdateBattlePassinfo() {
   UpdateActive("LevRewardLabel", !next.empty());
   mNextRewards.Show(next, &PublicRewardItem::ShowReward);
   const bool named = mKind == PassKind::Battle && pass.Bpcumtom_param_list.size() > 1;
-  UpdateLabel("SSNameLabel", named ? L(pass.Bpcumtom_param_list[0]) : "");
-  UpdateLabel("SSName", named ? L(pass.Bpcumtom_param_list[1]) : "");
+  UpdateLabel("SSNameLabel", named ? pass.SeasonTitle() : "");
+  UpdateLabel("SSName", named ? pass.SeasonName() : "");
 }
 
 // ---- tabs: daily or weekly tasks, and below them the kinds of daily tasks or the weeks

@@ -81,12 +81,9 @@ void BattlePassUILogic::ShowSeason() {
   const BattlePassManager& pass = Pass();
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const bool runs = pass.BPstarTime && pass.BPendTime;
-  const auto text = [&pass](std::size_t number) {
-    return number < pass.Bpcumtom_param_list.size() ? L(pass.Bpcumtom_param_list[number]) : "";
-  };
-  UpdateLabel("SSNameLabel", runs ? text(0) : "");
+  UpdateLabel("SSNameLabel", runs ? pass.SeasonTitle() : "");
   const bool over = now >= std::max(pass.BPendTime, pass.BpbuyendTime);
-  UpdateLabel("SSName", !runs ? L("ID_OP_UnOpenTask") : over ? L("ID_ActivityClosed") : text(1));
+  UpdateLabel("SSName", !runs ? L("ID_OP_UnOpenTask") : over ? L("ID_ActivityClosed") : pass.SeasonName());
   if (!runs)
     mLeft->Until(0);
   else if (now < pass.BPendTime)

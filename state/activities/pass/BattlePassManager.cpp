@@ -10,6 +10,7 @@
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "ui/language/HasText.h"
 
 #include <algorithm>
 #include <iterator>
@@ -104,7 +105,15 @@ float BattlePassManager::GetExpProgress() const {
   return IsHighest() ? 1 : needs ? float(BattlePassExp) / float(needs) : 0;
 }
 
-// ---- special rewards of the season
+// ---- the season's texts and special rewards
+
+static std::string SeasonText(const std::vector<std::string>& sent, std::size_t number, const char* part) {
+  if (number >= sent.size()) return {};
+  const std::string own = Format("ID_BattlePassSeason{0}", part);
+  return L(HasText(own) ? own : sent[number]);
+}
+std::string BattlePassManager::SeasonTitle() const { return SeasonText(Bpcumtom_param_list, 0, "Title"); }
+std::string BattlePassManager::SeasonName() const { return SeasonText(Bpcumtom_param_list, 1, "Name"); }
 
 std::vector<const StdItem*> BattlePassManager::AdvertItems() const {
   constexpr int kShown = 4;

@@ -27,7 +27,8 @@ public:
   std::int64_t BPstarTime = 0, BPendTime = 0;      // Unix seconds; 0: there is no season
   std::int64_t BpbuyendTime = 0;                   // end of the pass's sale
   std::uint32_t CurAcivityid = 0;                  // ID of the season's set of rewards
-  std::vector<std::string> Bpcumtom_param_list;  // the season's title and its month: text ids, or the words themselves
+  // The season's title and its name: text ids, or the words themselves.
+  std::vector<std::string> Bpcumtom_param_list;
   BattlePassTaskManager Tasks;
 
   // A record of either pass, or what has changed in it. Animations are only played for changes that happen while the
@@ -79,7 +80,10 @@ public:
   std::string GetCurExpAndNextExp() const;  // "60/100"
   float GetExpProgress() const;
 
-  // ---- special rewards of the season
+  // ---- what it is called, and its special rewards
+  // A language can have its own texts for the current season; they replace those of the server.
+  std::string SeasonTitle() const;
+  std::string SeasonName() const;
   std::vector<const StdItem*> AdvertItems() const;
   std::vector<std::uint32_t> GetCurBattlePassPaints() const;  // StdPaint
   std::uint32_t GetCurBattlePassVehicleID() const;            // 0: none
