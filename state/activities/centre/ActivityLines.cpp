@@ -79,6 +79,18 @@ TaskData GoalOf(const TACTIVITY_TASK& task) {
   return goal;
 }
 
+// Shows its first condition. Whether it is open is up to the server: it may have several, or none.
+ActivityLines::Box TaskBoxOf(const TACTIVITY_TASK& task) {
+  const auto& all = task.contion_list;
+  const std::int64_t needs = all.empty() ? 1 : std::max(all[0].max_count, 1u);
+  const std::int64_t reached = all.empty() ? 0 : all[0].progressval;
+  return {.box = {.id = task.task_id,
+                  .needs = needs,
+                  .rewards = ItemsOf(task.item_list),
+                  .claimed = task.status == kTaskClaimed},
+          .progress = task.status == kTaskRuns ? std::min(reached, needs - 1) : needs};
+}
+
 }  // namespace
 
 bool ActivityLines::Trade::IsOwned() const {
@@ -148,6 +160,7 @@ std::vector<TaskData> ActivityLines::TasksOf(std::uint32_t activity) const {
     data.rewards = ItemsOf(task.item_list);
     data.jump = std::int32_t(task.button_id);
   }
+  std::ranges::stable_sort(shown, {}, &TaskData::id);  // servers list and update them in any order
   return shown;
 }
 
@@ -178,12 +191,7 @@ std::vector<ActivityLines::Trade> ActivityLines::TradesOf(std::uint32_t activity
 
 std::optional<ActivityLines::Box> ActivityLines::BoxOf(std::uint32_t activity) const {
   for (const TACTIVITY_TASK& task : tasks)
-    if (task.activity_id == activity && task.show_box == 1)
-      return Box{.box = {.id = task.task_id,
-                         .needs = task.contion_list.empty() ? 1 : task.contion_list[0].max_count,
-                         .rewards = ItemsOf(task.item_list),
-                         .claimed = task.status == kTaskClaimed},
-                 .progress = task.contion_list.empty() ? task.status != kTaskRuns : task.contion_list[0].progressval};
+    if (task.activity_id == activity && task.show_box == 1) return TaskBoxOf(task);
   for (const TACTIVITY_EXCHANGE& one : exchanges)
     if (one.activity_id == activity && one.show_box == 1) {
       const Trade trade = TradeOf(one);

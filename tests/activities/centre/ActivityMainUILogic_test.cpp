@@ -118,6 +118,7 @@ TEST_F(ActivityCentre, HidesWhatAHiddenTaskLeadsTo) {
   };
   EXPECT_EQ(listed({task(3, 1, 2), task(2, 1, 1), task(1, 0, 0)}), 1u);
   EXPECT_EQ(listed({task(3, 1, 2), task(2, 1, 1), task(1, 1, 0)}), 3u);
+  EXPECT_EQ(ActivityLines::Ins().TasksOf(1)[0].id, 1u) << "servers list them in any order";
   EXPECT_EQ(listed({task(1, 1, 2), task(2, 1, 1)}), 0u) << "they require each other";
 }
 
@@ -235,6 +236,21 @@ TEST_F(ActivityCentre, ShowsHowManyOfEachPriceItemThePlayerHas) {
   Open(2);
   EXPECT_EQ(ui.Text("CurrencyItem/Count"), "35");
   EXPECT_EQ(ui.Text("CurrencyItem#2/Count"), "12");
+}
+
+TEST_F(ActivityCentre, OnlyTheServerOpensABoxForTasks) {
+  const auto waits = [this](std::uint32_t status) {
+    ui.Receive(TSM_ACTIVITY_TASK{
+        .task_list = {{.activity_id = 1,
+                       .task_id = 19,
+                       .status = status,
+                       .contion_list = {{.max_count = 4, .progressval = 4}, {.max_count = 2, .progressval = 1}},
+                       .show_box = 1}}});
+    const auto box = ActivityLines::Ins().BoxOf(1);
+    return box && RewardBox::Waits({box->box}, box->progress);
+  };
+  EXPECT_FALSE(waits(kTaskRuns)) << "only one of its conditions is met";
+  EXPECT_TRUE(waits(kTaskWaits));
 }
 
 TEST_F(ActivityCentre, ABoxWaitsForAllThatItCosts) {
