@@ -124,7 +124,7 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
   if (!GetRootOwner()->IsCovered()) mFromOne = true;  // else the player returns, and has chosen how many to give
   ActivityPage::ShowUI(activity);
   OnGuild();
-  mRewards->Choose(RankBoards::OfCollection());
+  if (const Activity* event = Event()) mRewards->Choose(event->cumstom_param);
   RankBoards::Ins().AskBy(RankBoards::OfCollection(), [](std::uint32_t from, std::uint32_t to) {
     ActivityDateManager::SendLegionRank(int(from), int(to - from + 1));
   });

@@ -92,11 +92,14 @@ bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t cou
   return true;
 }
 
+// While an ended one is still displayed, the next may run already. The messages don't say which one they are about.
 std::uint32_t RankBoards::OfCollection() {
-  const auto& all = ActivityDatas::Ins().activityList;
-  const auto event = std::ranges::find(all, std::uint32_t(PROTO_ACTIVITY::EACTIVITY_LEGION),
-                                       &PROTO_ACTIVITY::TACTIVITY::activity_type);
-  return event == all.end() ? 0 : event->cumstom_param;
+  const ActivityDatas::Activity* event = nullptr;
+  for (const ActivityDatas::Activity& one : ActivityDatas::Ins().activityList)
+    if (one.activity_type == PROTO_ACTIVITY::EACTIVITY_LEGION &&
+        (!event || (!ActivityDatas::ActivityIsOpen(*event) && ActivityDatas::ActivityIsOpen(one))))
+      event = &one;
+  return event ? event->cumstom_param : 0;
 }
 bool RankBoards::IsOfGuilds(std::uint32_t board) {
   return board == BoardId::Guilds || board == BoardId::GuildWarWeek || board == BoardId::GuildWarMonth ||

@@ -54,7 +54,7 @@ public:
   void Expire();  // `Show` requests every board again, such as in a new week or month
   // Requests the following places; false if there are no more.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
-  // That of the event in which guilds collect; 0: there is none.
+  // That of the event in which guilds collect, or did last; 0: there is none.
   static std::uint32_t OfCollection();
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // received in another message
   // The boards of events have their own requests, and their answers are passed to `Take` below.

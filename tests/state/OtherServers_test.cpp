@@ -411,6 +411,20 @@ TEST(OtherServers, DeliveredLinesAreKnownByTheirText) {
   EXPECT_EQ(ui.Sent<PROTO_CHAT::TCM_CHAT_PRIVATE>()->TextContent, "third");
 }
 
+TEST(OtherServers, OfTwoCollectionsOfGuildsTheOneThatRunsCounts) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetCurServerTime(kNow);
+  const auto collection = [](std::uint32_t board, std::int64_t begin) {
+    return PROTO_ACTIVITY::TACTIVITY{.activity_id = board,
+                                     .start_time = std::uint32_t(begin),
+                                     .end_time = std::uint32_t(begin + 100),
+                                     .activity_type = PROTO_ACTIVITY::EACTIVITY_LEGION,
+                                     .cumstom_param = board};
+  };
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {collection(7, kNow - 200), collection(8, kNow - 50)}});
+  EXPECT_EQ(RankBoards::OfCollection(), 8u);
+}
+
 // The list of guilds may come before the own guild's record.
 TEST(OtherServers, TheOwnGuildIsFoundInTheRanking) {
   PlayerRig ui;
