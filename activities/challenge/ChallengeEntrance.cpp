@@ -1,6 +1,5 @@
 #include "base/Format.h"
 #include "core/Services.h"
-#include "core/state/LoginDatas.h"
 #include "lobby/main/ActivityPageUILogic.h"
 #include "lobby/main/MainEntrances.h"
 #include "resources/GamePathHelper.h"
@@ -38,10 +37,6 @@ std::optional<Phase> PhaseNow() {
   return {};
 }
 
-struct Announced : LoginDatas<Announced> {
-  std::uint32_t leases = 0;
-};
-
 // The phase, the vehicle that can be won, and how many leases wait; in the first days that it can be driven for
 // nothing. New leases shine as soon as the player sees the page.
 void ShowPhase(const Ref<engine::Node>& page) {
@@ -49,7 +44,7 @@ void ShowPhase(const Ref<engine::Node>& page) {
   const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
   if (!phase || !tip) return;
   UISetters::UpdateLabel(page, "ItemTitleText", L(phase->title));
-  const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
+  ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
   const auto* prize = GetMetaData<StdVehicle>(challenge.PermanentStdVehicleID);
   UISetters::UpdateActive(tip, prize != nullptr);
   if (!prize) return;
@@ -60,11 +55,9 @@ void ShowPhase(const Ref<engine::Node>& page) {
                          challenge.MayTryVehicle() ? L("ID_ChallengeGetTmp")
                          : leases                  ? Format(L("ID_ChallengeWaits"), L(prize->name), leases)
                                                    : L(prize->name));
-  std::uint32_t& announced = Announced::Ins().leases;
-  const bool isNew = announced < leases;
-  if (isNew && !ActivityPageUILogic::IsInFront(page)) return;
-  announced = leases;
-  if (isNew) UIHelper::PlayParitcle(UIBinding::GetUIGameObject(tip, "Arrived"), true);
+  if (!leases || !challenge.NewGetLeaseOrder || !ActivityPageUILogic::IsInFront(page)) return;
+  challenge.NewGetLeaseOrder = 0;
+  UIHelper::PlayParitcle(UIBinding::GetUIGameObject(tip, "Arrived"), true);
 }
 
 void OpenChallenge() {

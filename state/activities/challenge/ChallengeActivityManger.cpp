@@ -105,9 +105,12 @@ void ChallengeActivityManger::Take(const TSM_ACTIVITY_INFO& info) {
   constexpr std::uint32_t kMostDays = 31;
   Days = std::min(info.OpenDay, kMostDays);
   AllTaskList.assign(info.TaskList.begin(), info.TaskList.end());
+  LeaseOrderCount = info.LeaseOrderCount;
+  NewGetLeaseOrder = info.NewGetLeaseOrder;
   Take(TSM_LEASE_ORDER_CHG{.LeaseOrderCount = info.LeaseOrderCount, .NextWaitSec = info.NextWaitSec});
 }
 void ChallengeActivityManger::Take(const TSM_LEASE_ORDER_CHG& orders) {
+  if (orders.LeaseOrderCount > LeaseOrderCount) NewGetLeaseOrder += orders.LeaseOrderCount - LeaseOrderCount;
   LeaseOrderCount = orders.LeaseOrderCount;
   nextOrder = Clock::Now() + orders.NextWaitSec;
   changed();

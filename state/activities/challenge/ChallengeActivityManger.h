@@ -23,7 +23,8 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::uint32_t TaskGroupID = 0;   // the price: a row of StdTopChallenge
   std::string szVehicleID;         // if that has no currency: the permanent vehicle's item for play money
   std::uint32_t LeaseOrderCount = 0;
-  double nextOrder = 0;  // Clock::Now()
+  std::uint32_t NewGetLeaseOrder = 0;  // of these, the ones that the main screen hasn't announced yet
+  double nextOrder = 0;                // Clock::Now()
   std::uint32_t CurrentTaskID = 0;
   std::uint32_t Days = 0;  // each has its card, also without tasks
   std::vector<PROTO_PEAK_CHALLENGE::TTask> AllTaskList;
