@@ -223,6 +223,7 @@ void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
   for (const RoleId role : player.lobby.Part<BoxWatchers>().roles)
     if (role != player.role) {
       const Player other = player.lobby.Of(role);
+      forOthers.item.Make().box_count = {std::uint32_t(Boxes(other, run, pool))};
       other.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE(forOthers));
       other.Send(PROTO_LOTTERY::TSM_LOTTERY_LOG_ADD{.log_list = log});
     }

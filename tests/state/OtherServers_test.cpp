@@ -271,6 +271,14 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = 41, .SeasonBegin = kMay, .SeasonEnd = kJune}}});
        },
        [] { return std::string(CareerManager::Ins().FindSeason(2026, 4) ? "April, too" : "only May"); }, "April, too"},
+      {"a player's last supply box",
+       [](PlayerRig& ui) {
+         PROTO_LOTTERY::TLotteryItem pool{.lottery_id = 1, .box_count = {1}, .progress = {5}};
+         ui.Receive(PROTO_LOTTERY::TSM_LOTTERY_RESULT{.item_list = {pool}});
+         pool.box_count.clear();
+         ui.Receive(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = pool});
+       },
+       [] { return std::to_string(LotteryServerData::Ins().BoxCount(1)); }, "0"},
   };
   for (const Change& one : cases) {
     PlayerRig ui;

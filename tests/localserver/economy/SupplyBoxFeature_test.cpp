@@ -9,6 +9,8 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
+#include <map>
+
 namespace supply_box_feature_test {
 
 using namespace localserver;
@@ -55,6 +57,7 @@ TEST_F(SupplyBoxes, TwoPlayersShareOnePoolWithOneGreatPrizeAndThenAFullOneFollow
   }
   int opened = 0;
   std::uint32_t last = 0;
+  std::map<const LobbyClient*, std::uint32_t> boxes;
   for (bool found = false; !found;) {
     ASSERT_LT(opened, 200);
     LobbyClient& who = opened % 2 ? bobsGame : annsGame;
@@ -67,7 +70,8 @@ TEST_F(SupplyBoxes, TwoPlayersShareOnePoolWithOneGreatPrizeAndThenAFullOneFollow
     const auto seen = other.Await<TSM_LOTTERY_ITEM_UPDATE>();
     other.Await<TSM_LOTTERY_LOG_ADD>();
     EXPECT_EQ(seen.item->count, own.item->count);
-    EXPECT_TRUE(seen.item->box_count.empty());  // private to the other player
+    EXPECT_EQ(seen.item->box_count, std::vector{boxes[&other]}) << "their own";
+    boxes[&who] = own.item->box_count.front();
     found = own.vehicle_id == kOriole;
     EXPECT_EQ(seen.vehicle_id, own.vehicle_id);
     if (!found) {

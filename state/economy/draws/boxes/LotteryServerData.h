@@ -24,7 +24,7 @@ struct LotteryServerData : LoginDatas<LotteryServerData> {
   static void CheckServerLotteryState();  // requests `isOpen`
 
   void Take(const PROTO_LOTTERY::TSM_LOTTERY_RESULT& all);
-  void UpdateLotteryItem(Item item);  // fields that are missing in `item` keep their values
+  void UpdateLotteryItem(Item item);  // luck and claimed rewards that are missing in `item` stay
   void AddLotteryLog(const Log& log);
 
   const Item* GetLotteryItem(std::uint32_t pool) const;  // null if the pool isn't available now
