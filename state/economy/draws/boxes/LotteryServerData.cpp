@@ -39,7 +39,7 @@ void LotteryServerData::AddLotteryLog(const Log& log) {
   std::vector<Log>& logs = LotteryLogList[log.lottery_id];
   logs.push_back(log);
   const auto* most = GetMetaData<StdOther>(OtherRow::BoxLogLines);
-  if (most && logs.size() > std::size_t(most->type_int)) logs.erase(logs.begin());
+  if (logs.size() > std::size_t(most ? most->type_int : 0)) logs.erase(logs.begin());
 }
 
 const LotteryServerData::Item* LotteryServerData::GetLotteryItem(std::uint32_t pool) const {
