@@ -73,7 +73,7 @@ void EventTasks::Add(std::set<std::uint32_t>& all, const std::vector<std::uint32
 }
 
 void EventTasks::ReceivePoints(std::int64_t now) {
-  points = now;
+  if (now) points = now;
   changed();
 }
 
