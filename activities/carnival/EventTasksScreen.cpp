@@ -145,8 +145,11 @@ void EventTasksScreen::ReloadDatas() {
     mDay = later == days.begin() ? days.front().id : std::prev(later)->id;
     mTab = 0;
   }
-  const std::string_view title = events.plan.title, picture = events.plan.titlePicture;
-  UpdateLabel("Title", title.empty() ? "" : L(title));
+  const std::string title = events.plan.title.empty() ? "" : L(events.plan.title);
+  const std::string_view picture = events.plan.titlePicture, ground = events.plan.titleGround;
+  for (const char* label : {"Title", "GroundTitle"}) UpdateLabel(label, title);
+  UpdateActive("TitleGround", !ground.empty());
+  UpdateSprite("TitleGround", std::string(ground));
   UpdateActive("TitlePicture", !picture.empty());
   if (!picture.empty()) UpdateTexture("TitlePicture", GamePathHelper::GetVehicleTexturePath(picture));
   mLeft->Until(events.end);

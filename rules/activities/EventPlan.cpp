@@ -68,7 +68,8 @@ const EventPlan::Box* EventPlan::FindBox(std::uint32_t id) const { return FindIn
 
 EventPlan CarnivalPlan(int group) {
   EventPlan plan;
-  if (const auto* row = GetMetaData<StdCarnivalGroup>(group)) plan.title = row->TitleImageName;
+  if (const auto* row = GetMetaData<StdCarnivalGroup>(group))
+    std::tie(plan.title, plan.titleGround) = std::tie(row->TitleImageName, row->TitleBg);
   for (const StdCarnival& row : GetMetaDataMap<StdCarnival>()) {
     if (row.GroupID != group) continue;
     EventPlan::Day day{.id = row.ID, .day = row.day, .name = row.Name, .prize = std::uint32_t(row.ItemID)};

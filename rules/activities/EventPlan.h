@@ -57,7 +57,8 @@ struct EventPlan {
   static bool IsReached(const Day* day, int today) { return day && day->day > 0 && day->day <= today; }
 
   std::string_view title{}, titlePicture{};
-  std::vector<Day> days;  // in their order
+  std::string_view titleGround{};  // a sprite behind the title; empty: none
+  std::vector<Day> days;           // in their order
   std::vector<Task> tasks;
   std::vector<Offer> offers;
   std::vector<Box> boxes;  // the nearest first
