@@ -15,17 +15,19 @@
 namespace {
 
 struct Kind {
-  const char* text;
-  std::string StdTitlemodule::*picture;
-  int effect;  // StdBattleEffect
+  const char* text = nullptr;
+  std::string StdTitlemodule::*picture = &StdTitlemodule::module_3;
+  int usual = 0;                                   // StdBattleEffect of killers without a banner of their own
+  std::int32_t StdTitlemodule::*effect = nullptr;  // of the others
 };
 // Indexed by the effect number that the server sends. A plain kill has a banner only if the killer has earned their
-// own.
+// own, and so has what other servers announce besides.
 constexpr Kind kKinds[] = {{},
-                           {"ID_Kill_Plain", &StdTitlemodule::kill_1, 10006},
-                           {"ID_Kill_First", &StdTitlemodule::kill_1, 12000},
-                           {"ID_Kill_Double", &StdTitlemodule::kill_2, 12001},
-                           {"ID_Kill_Triple", &StdTitlemodule::kill_3, 12002}};
+                           {"ID_Kill_Plain", &StdTitlemodule::kill_1, 10006, &StdTitlemodule::StdBattleEffect2},
+                           {"ID_Kill_First", &StdTitlemodule::kill_1, 12000, &StdTitlemodule::StdBattleEffect1},
+                           {"ID_Kill_Double", &StdTitlemodule::kill_2, 12001, &StdTitlemodule::StdBattleEffect3},
+                           {"ID_Kill_Triple", &StdTitlemodule::kill_3, 12002, &StdTitlemodule::StdBattleEffect4}};
+constexpr std::size_t kUnnamed = 0, kPlain = 1;
 
 // The banner of players who have earned none. Only they see it.
 const StdTitlemodule& UsualBanner() {
@@ -62,22 +64,22 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr float kShown = 2;  // s
   const StdTitlemodule* own = streak.vehicle ? KillBannerOf(*streak.vehicle) : nullptr;
   const StdTitlemodule* row = own ? own : &UsualBanner();
-  const auto kind = std::size_t(streak.effect);
-  if (!streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text) return;
+  if (!streak.vehicle || !streak.target) return;
+  const auto number = std::size_t(streak.effect) < std::size(kKinds) ? std::size_t(streak.effect) : kUnnamed;
+  const Kind& kind = kKinds[number];
   const bool hasOwnEffect = own && !streak.target->IsLocalVehicle();  // instead of the usual one
-  if (!hasOwnEffect && streak.vehicle->IsCameraFocused())
-    streak.vehicle->EffectManager().PlayEffect(kKinds[kind].effect);
+  if (!hasOwnEffect && kind.usual && streak.vehicle->IsCameraFocused())
+    streak.vehicle->EffectManager().PlayEffect(kind.usual);
   if (!mRoot->Active()) return;  // the banner would appear when the screen over the battle closes
-  constexpr std::size_t kPlain = 1;
-  if ((kind == kPlain && !own) || streak.target->IsLocalVehicle() || !Concerns(*row, *streak.vehicle)) return;
+  if ((number <= kPlain && !own) || streak.target->IsLocalVehicle() || !Concerns(*row, *streak.vehicle)) return;
   const auto show = [this](const char* object, const std::string& picture) {
     UpdateSprite(GetUIComponet<engine::Sprite>(mUIRoot, object), picture);
   };
-  show("KillCountBg", row->*kKinds[kind].picture);
+  show("KillCountBg", row->*kind.picture);
   show("KillTitleBg", row->module_1);
   for (const char* wing : {"KillFlyL01", "KillFlyR01"}) show(wing, row->module_2);
   for (const char* wing : {"KillFlyL02", "KillFlyR02"}) show(wing, row->module_3);
-  UpdateLabel(mUIRoot, "KillCount", L(kKinds[kind].text));
+  UpdateLabel(mUIRoot, "KillCount", kind.text ? L(kind.text) : "");
   const auto name = [this](const char* label, const VehicleBase& vehicle) {
     UpdateLabel(GetUIComponet<engine::Label>(mUIRoot, label), NameInKills(vehicle),
                 vehicle.IsTeam() ? kFriendColor : kEnemyColor);
@@ -86,11 +88,10 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   name("KillB", *streak.target);
   UpdateActive(mUIRoot, true);
   UICommonUtil::PlayAnimation(mUIRoot);
-  const std::int64_t sounds[] = {0, row->StdBattleEffect2, row->StdBattleEffect1, row->StdBattleEffect3,
-                                 row->StdBattleEffect4};
+  const int effect = kind.effect ? row->*kind.effect : 0;
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
-  if (player && sounds[kind])
-    player->EffectManager().PlayEffect(int(sounds[kind]));
+  if (player && effect > 0)
+    player->EffectManager().PlayEffect(effect);
   else
     PlayHudSound("ui_medal");
   mPlayTotalTime = kShown;
