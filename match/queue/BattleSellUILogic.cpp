@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
 #include "rules/lobby/Errors.h"
@@ -43,7 +44,7 @@ void BattleSellItem::LoadUI() {
 void BattleSellItem::ReloadDatas(const Stdmobilization* row) {
   mTData = row;
   if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID)) UpdateLabel("ItemName", L(card->describe));
-  UpdateSprite("ItemIcon", "double." + std::string(row->icon));
+  UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(row->icon));
   UpdateLabel("Battles", Format(L("ID_ForBattles"), row->times));
   UpdateLabel("ItemCount", std::to_string(row->price));
   UpdateColor(Find<engine::Label>("ItemCount"),
