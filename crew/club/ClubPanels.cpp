@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "crew/school/SchoolPanels.h"
 #include "net/session/NetSubsystem.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/crew/members/MemberDataManager.h"
 #include "state/garage/items/ItemManager.h"
@@ -12,6 +11,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
+#include "widgets/crew/MemberBigCard.h"
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
@@ -180,7 +180,7 @@ void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gif
   mReturned = gifts.giftList;
   UpdateActive("PresentGiftSubPanel", true);
   UICommonUtil::PlayAnimation(Find<engine::Node>("PresentGiftSubPanel"));
-  UpdateTexture("PgIconTexture", GamePathHelper::GetMemberPath((giver ? giver : mMember)->mStdMember->member_icon_big));
+  UpdateTexture("PgIconTexture", SmallFaceOf(*(giver ? giver : mMember)->mStdMember));
   UpdateLabel("PgDescLabel", L(Format("ID_MemberClubPresentReturn_{0}", std::random_device()() % kLines + 1)));
 }
 

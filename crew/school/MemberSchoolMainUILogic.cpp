@@ -5,7 +5,6 @@
 #include "crew/school/SchoolPanels.h"
 #include "engine/ui/controls/button.h"
 #include "net/session/NetSubsystem.h"
-#include "resources/GamePathHelper.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/lobby/Errors.h"
 #include "state/economy/shop/ShopLocks.h"
@@ -17,6 +16,7 @@
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
+#include "widgets/crew/MemberBigCard.h"
 
 #include <algorithm>
 #include <utility>
@@ -58,7 +58,7 @@ void MemberSchoolMainUILogic::LoadResource() {
     const auto members = row ? MembersOfPreview(row->preview) : MemberDataManager::Members();
     for (std::size_t i = 0; i < std::min<std::size_t>(members.size(), 4); ++i)
       UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(Find<engine::Node>(button), Format("Face{0}", i + 1)),
-                              GamePathHelper::GetMemberPath(members[i]->protoMember->member_icon_big));
+                              SmallFaceOf(*members[i]->protoMember));
   }
 }
 

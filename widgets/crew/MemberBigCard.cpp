@@ -21,6 +21,10 @@ void ShowMemberStars(const Ref<engine::Node>& card, const StdMember& row) {
   }
 }
 
+std::string SmallFaceOf(const StdMember& row) {
+  return GamePathHelper::GetMemberPath(row.member_icon_small.empty() ? row.member_icon_big : row.member_icon_small);
+}
+
 void MemberBuffer::LoadUI() { AddWidgetPressCallback(RootObj, {this, &MemberBuffer::OnHold}); }
 
 void MemberBuffer::OnHold(Ref<engine::Node>, bool held) {

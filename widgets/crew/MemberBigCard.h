@@ -10,6 +10,7 @@ struct StdMember;
 
 // The sprites "S1" to "S5" of a crew member's card.
 void ShowMemberStars(const Ref<engine::Node>& card, const StdMember& row);
+std::string SmallFaceOf(const StdMember& row);  // for what is smaller than a card
 
 // A bonus that a stage unlocks; dark until then.
 class MemberBuffer : public LooseCell<> {

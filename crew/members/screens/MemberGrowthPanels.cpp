@@ -1,7 +1,6 @@
 #include "crew/members/screens/MemberGrowthPanels.h"
 
 #include "base/Format.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "state/garage/items/ItemManager.h"
@@ -11,6 +10,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/crew/MemberBigCard.h"
 #include "widgets/toast/Unseen.h"
 
 #include <algorithm>
@@ -38,7 +38,7 @@ void MemberGrowthPanel::ShowMember(MemberDataManager::Member member) {
 
 void MemberGrowthPanel::ShowNext(const MemberData& next, Growth growth) {
   const auto face = [](const MemberData& member) {
-    return Stage{.icon = GamePathHelper::GetMemberPath(member.protoMember->member_icon_big),
+    return Stage{.icon = SmallFaceOf(*member.protoMember),
                  .quality = int(member.serverMember.Stage),
                  .sign = UICommonUtil::RankSign(member.serverMember.Stage),
                  .text = member.RankName()};

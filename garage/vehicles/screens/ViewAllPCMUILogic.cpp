@@ -1,7 +1,6 @@
 #include "garage/vehicles/screens/ViewAllPCMUILogic.h"
 
 #include "protocol/PROTO_COMMANDER.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "state/crew/members/MemberDataManager.h"
@@ -12,6 +11,7 @@
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "widgets/crew/MemberBigCard.h"
 #include "widgets/items/StarManager.h"
 #include "widgets/tips/TipData.h"
 
@@ -24,7 +24,7 @@ public:
   }
   void Init(const std::shared_ptr<MemberData>& member) {
     const StdMember& row = *member->protoMember;
-    UpdateTexture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
+    UpdateTexture("MemberTexture", SmallFaceOf(row));
     UpdateSprite("QualitySprite", UICommonUtil::GetMemberQuitilyBigByRank(int(member->serverMember.Stage), 1));
     UpdateSprite("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
     UpdateLabel("MebmerName", member->MemberName());
