@@ -95,6 +95,13 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
 
   const auto& row = *GetMetaData<StdFirstrecharge>(offer.stdid);
   UpdateTexture("VehicleBg", GamePathHelper::GetVehicleTexturePath(row.vehicleBg1));
+  if (!row.vehicleBg2.empty()) UpdateTexture("VehicleBg2", GamePathHelper::GetVehicleTexturePath(row.vehicleBg2));
+  for (const auto& [label, text] : {std::pair("FeaturedVehicle", &row.vehicleName),
+                                    {"VehicleTip1", &row.vehicleTip1},
+                                    {"VehicleTip2", &row.vehicleTip2}}) {
+    UpdateActive(label, !text->empty());
+    if (!text->empty()) UpdateLabel(label, L(*text));
+  }
   UpdateLabel("ReceiveTips", L(row.receiveTips));
   const bool event = Type() == FirstRechargeType::E_Activity;
   UpdateActive("LimitTime", event);
@@ -127,6 +134,7 @@ void SingleFirstRechargeUILogic::ShowDay(const Offer& offer) {
   awards_.Show(items, &PublicRewardItem::ShowReward);
   const bool lends = vehicle_->Show(items.empty() ? 0 : std::uint32_t(items[0].id));
   UpdateActive("VehicleBg", !lends);
+  UpdateActive("VehicleBg2", !lends && !GetMetaData<StdFirstrecharge>(offer.stdid)->vehicleBg2.empty());
   UpdateActive("GetButton", offer.cur_day != 0);
   get_->Show(ClaimOf(state(award)));
 }

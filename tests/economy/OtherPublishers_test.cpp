@@ -1,5 +1,6 @@
 // What shops, offers and VIP levels make of tables and messages that our own server never has.
 #include "economy/giftbags/TimedBagUILogic.h"
+#include "economy/recharge/SingleFirstRechargeUILogic.h"
 #include "economy/shop/Offer.h"
 #include "economy/shop/ShopTab.h"
 #include "economy/store/StorePage.h"
@@ -58,6 +59,26 @@ TEST(FirstPaymentOfOtherPublishers, IsOfferedWithoutDates) {
   PlayerRig ui;
   ui.Receive(PROTO_CARD::TSM_FIRST_RECHARGE_LIST{.recharge_list = {{.stdid = 1}}});
   EXPECT_TRUE(FirstRechargeDataManager::Ins().IsOpen(FirstRechargeType::E_FirstRecharge));
+}
+
+TEST(FirstPaymentOfOtherPublishers, PresentsAVehicle) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdFirstrecharge::kClass,
+        "ID type StdFirstrechargeAward Title vehicleName vehicleTip1 vehicleBg1 vehicleBg2\n"
+        "1 1 2 ID_Payment_First ID_Vehicle_110050 ID_Vehicle_110051 payment_first payment_event\n"}},
+      Others::OfTheGame);
+  ui.Receive(PROTO_CARD::TSM_FIRST_RECHARGE_LIST{.recharge_list = {{.stdid = 1}}});
+  ui.Pictures("first payment with a vehicle", [&] {
+    UISubsystem::PushUIPlugin<SingleFirstRechargeUILogic>();
+    ui.Step(0.6);
+  });
+  UISubsystem::PushUIPlugin<SingleFirstRechargeUILogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("FeaturedVehicle"), L("ID_Vehicle_110050"));
+  EXPECT_TRUE(ui.Shown("VehicleTip1"));
+  EXPECT_FALSE(ui.Shown("VehicleTip2"));
+  EXPECT_EQ(ui.Problems(), "");
 }
 
 TEST(OffersOfOtherPublishers, HaveNoLimitIfTheyCanBeBoughtRepeatedly) {
