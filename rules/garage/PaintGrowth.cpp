@@ -28,9 +28,12 @@ void PaintGrowth(const VehicleSetup& setup, FightShares& shares) {
       for (const StdPaintingSuit* suit : SuitsWith(*paint))
         if (!std::ranges::count(suits, suit)) suits.push_back(suit);
     }
-    for (const StdPaintingSuit* suit : suits)
+    for (const StdPaintingSuit* suit : suits) {
       for (const PaintSuitLevel& level : LevelsOf(*suit))
         if (PiecesWorn(*suit, worn.painting_id) >= level.pieces)
           ImproveByRow(shares, PropertySource::S_Suit, level.props, level.convert);
+      if (suit->TriggerType == kSuitHasSkill && SuitTakesEffect(*suit, worn.painting_id))
+        shares.Grant(std::uint32_t(suit->TriggerSkill));
+    }
   }
 }

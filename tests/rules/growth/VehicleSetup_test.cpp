@@ -1,12 +1,14 @@
 #include "rules/growth/VehicleSetup.h"
 
 #include "protocol/PROTO_MEMBER.h"
+#include "protocol/PROTO_PAINTING.h"
 #include "protocol/PROTO_SCIENCE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/growth/Improvements.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
@@ -123,4 +125,20 @@ TEST(VehicleSetup, PartsAndSlotsAddWhatTheirRowsSay) {
   const std::int32_t twice[] = {int(kHp), 0, 0, 200, int(kHp), 0, 0, 300};
   ASSERT_EQ(FightRow(twice, 1).size(), 1u);
   EXPECT_EQ(FightRow(twice, 1).front().prop_value, 200);
+}
+
+TEST(VehicleSetup, SomePaintSuitsBringASkill) {
+  const TestTables tables({
+      {&StdVehicle::kClass, "id type\n7 1\n"},
+      {&StdPaint::kClass, "id suit_id1\n1 9\n2 9\n"},
+      {&StdPaintingSuit::kClass, "id skin1 skin2 skin3 TriggerCounting TriggerType TriggerSkill\n9 1 2 3 2 2 44001\n"},
+  });
+  VehicleSetup setup = FactorySetup(7);
+  auto& worn = setup.All<PROTO_PAINTING::TUsingPaintingInfo>();
+  worn = {{.vehicle_id = 7, .painting_id = {1}}};
+  EXPECT_TRUE(SharesOf(setup).Skills().empty());
+  worn[0].painting_id.push_back(2);
+  const FightShares shares = SharesOf(setup);
+  ASSERT_EQ(shares.Skills().size(), 1u);
+  EXPECT_EQ(shares.Skills()[0].science, 44001u);
 }
