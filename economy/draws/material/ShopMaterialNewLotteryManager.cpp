@@ -1,7 +1,9 @@
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 
 #include "base/Format.h"
+#include "core/util/AssetLoads.h"
 #include "core/util/ItemType.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/economy/PreviewItems.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -35,7 +37,12 @@ void AddPreview(std::vector<ShopMaterialPreviewData>& list, const StdPreviewItem
   if (shown.icon.empty() || !item || std::ranges::count(list, shown.itemID, &ShopMaterialPreviewData::ID)) return;
   const bool vehicle = GameUtil::IsVehicleType(item) && GetMetaData<StdVehicle>(item->item_to_param2);
   if (!vehicle && !TurnsInto(item, ItemType_Equip)) return;
-  list.push_back({.ID = shown.itemID, .CustomID = vehicle ? item->item_to_param2 : 0, .SortKey = shown.sortID});
+  const std::string own = GamePathHelper::GetShopPreviewPath(shown.icon);  // of vehicles: larger than their icon
+  const bool has = vehicle && AssetLoads::Exists<engine::Texture>(own);
+  list.push_back({.ID = shown.itemID,
+                  .CustomID = vehicle ? item->item_to_param2 : 0,
+                  .SortKey = shown.sortID,
+                  .Picture = has ? own : GamePathHelper::GetIconPath(item->item_icon)});
 }
 
 }  // namespace

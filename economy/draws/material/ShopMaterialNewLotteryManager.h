@@ -12,6 +12,7 @@ struct ShopMaterialPreviewData {
   int ID = 0;        // row of StdItem
   int CustomID = 0;  // the vehicle's id, 0 for a weapon
   int SortKey = 0;
+  std::string Picture{};
   bool IsOwned() const;
 };
 

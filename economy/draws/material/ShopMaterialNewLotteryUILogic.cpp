@@ -2,7 +2,6 @@
 
 #include "economy/draws/material/ShopWishListUI.h"
 #include "economy/shop/ShopMainUILogic.h"
-#include "resources/GamePathHelper.h"
 #include "tables/row_names.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -25,7 +24,7 @@ public:
     mTData = prize;
     const auto* item = GetMetaData<StdItem>(prize.ID);
     if (!item) return;
-    UpdateTexture("ShowIcon", GamePathHelper::GetIconPath(item->item_icon));
+    UpdateTexture("ShowIcon", prize.Picture);
     UpdateLabel("NameLabel", L(item->item_name));
     for (const char* mark : {"OwnLabel", "Owned"}) UpdateActive(mark, prize.IsOwned());
     mVehicle->Show(std::uint32_t(prize.ID));
