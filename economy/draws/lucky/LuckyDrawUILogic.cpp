@@ -60,8 +60,9 @@ void LuckyDrawUILogic::SwitchJackpotView(int page) {
     cell.Init(ItemData::CreatItemData(one.ID, one.Count));
   };
   mContents.Show(Store::GetJackpotItemList(mBuyID, JackpotType::E_Buy), show);
-  mPrizes.Show(Store::GetJackpotItemList(mBuyID, info.first_reward ? JackpotType::E_Follow : JackpotType::E_First),
-               show);
+  auto prizes = Store::GetJackpotItemList(mBuyID, info.first_reward ? JackpotType::E_Follow : JackpotType::E_First);
+  if (prizes.empty()) prizes = Store::GetJackpotItemList(mBuyID, JackpotType::E_First);
+  mPrizes.Show(std::move(prizes), show);
   mEnds->Until(ActivityDatas::Ins().EndOf(info.activity_id));
   mOdds->Show(Format("lucky.{0}{1}", mBuyID, info.first_reward ? "" : ".first"));
   if (const auto* row = Store::GetLuckyBuyData(mBuyID)) {
@@ -111,10 +112,14 @@ void LuckyDrawUILogic::OnClickLotteryBtn() { mLottery->Send(TCM_ACTIVITY_LUCKY_R
 
 void LuckyDrawUILogic::OnClickPreview() {
   using namespace JackpotPreviewUI;
-  UIHelper::ShowJackpotPreview(
-      JackpotPreviewParam{PreviewType::E_Group,
+  JackpotPreviewParam all{PreviewType::E_Group,
                           {{"ID_LuckyFirstLottery", Store::GetJackpotItemList(mBuyID, JackpotType::E_First, true)},
-                           {"ID_LuckyFollowLottery", Store::GetJackpotItemList(mBuyID, JackpotType::E_Follow, true)}}});
+                           {"ID_LuckyFollowLottery", Store::GetJackpotItemList(mBuyID, JackpotType::E_Follow, true)}}};
+  auto pack = Store::GetJackpotItemList(mBuyID, JackpotType::E_Buy, true);
+  const auto* row = Store::GetLuckyBuyData(mBuyID);
+  if (row && pack.size() > Store::GetJackpotItemList(mBuyID, JackpotType::E_Buy).size())  // the page lacks some
+    all.JackpotPreviewList.insert(all.JackpotPreviewList.begin(), {row->firstTitle, std::move(pack)});
+  UIHelper::ShowJackpotPreview(std::move(all));
 }
 
 void LuckyDrawUILogic::OnClickHelpButton() {
