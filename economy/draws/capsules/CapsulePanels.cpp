@@ -4,9 +4,11 @@
 #include "core/setting/GamePrefs.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
 #include "rules/economy/CapsuleRules.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/offers/PriceButton.h"
@@ -23,7 +25,14 @@ public:
     need("BuyButton", mBuy);
   }
   void Show(const StdCapsuletoysTopup& pack) {
-    mTickets->Init(ItemData::CreatItemData(CapsuleRules::TicketItem(), std::uint32_t(pack.Num)));
+    const auto offer = ChargeDatas::Ins().GetCardChargeItem(pack.Product);
+    UpdateLabel("PackName", offer ? L(offer.item->ItemName) : "");
+    UpdateActive("PackAbout", !pack.describe.empty());
+    if (!pack.describe.empty()) UpdateLabel("PackAbout", L(pack.describe));
+    const bool pictured = !pack.picture.empty();
+    mTickets->Init(pictured ? nullptr : ItemData::CreatItemData(CapsuleRules::TicketItem(), 1), PublicItemUI::kNoCount);
+    UpdateActive("Picture", pictured);
+    if (pictured) UpdateTexture("Picture", GamePathHelper::GetVehicleTexturePath(pack.picture));
     mBuy->Show({.tag = std::string(pack.Product),
                 .blocked = CapsuleToyUIManager::Ins().IsTimeToClose() ? L("ID_StdCapsuletoys_finish") : ""});
   }
