@@ -1,6 +1,7 @@
 #include "battle/visual/VehicleMaterials.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "core/util/AssetLoads.h"
 #include "engine/particles/system.h"
 #include "resources/ABMaterialTextureDesc.h"
 #include "resources/ResourceSubsystem.h"
@@ -40,10 +41,9 @@ void ShowRelief(engine::Material& material) {
 // Applies the finish and the reflected cubemap of the vehicle's row. Where the row has 0, the model's own value stays.
 void ApplyFinish(engine::Material& material, const StdVehicle& row) {
   engine::Properties& properties = material.properties;
-  if (!row.vehicle_cubemap.empty())
-    if (const auto around =
-            ResourceSubsystem::LoadResourceSync<engine::Texture>("Vehicles/Common/" + row.vehicle_cubemap))
-      properties.Set("_Cube", around);
+  const std::string cube = "Vehicles/Common/" + (row.vehicle_cubemap.empty() ? "CB_ComRef" : row.vehicle_cubemap);
+  if (AssetLoads::Exists<engine::Texture>(cube))
+    properties.Set("_Cube", ResourceSubsystem::LoadResourceSync<engine::Texture>(cube));
   if (IsGlass(material)) return;
   const std::pair<PropertyId, float> values[] = {{"_Cubeness", row.vehicle_pbr_param1},
                                                  {"_CubeBrightness", row.vehicle_pbr_param2},
