@@ -53,9 +53,13 @@ std::string TimedBag::Name() const {
 
 std::string TimedBag::Picture() const {
   const std::optional<BagPlace> place = PlaceOf(*this);
-  std::string name = place == BagPlace::Store && !row->Showicon.empty() ? row->Showicon : row->frontpicture;
-  if (place == BagPlace::Newcomers && row->FrontNeedLanguage == 1) name = UICommonUtil::GetLocalizePictureName(name);
-  if (std::string own = PictureOfBag(name); !own.empty()) return own;
+  const auto own = [place](const std::string& name, bool inWords) {
+    return PictureOfBag(place == BagPlace::Newcomers && inWords ? UICommonUtil::GetLocalizePictureName(name) : name);
+  };
+  const bool icon = place == BagPlace::Store && !row->Showicon.empty();
+  if (std::string front = own(icon ? row->Showicon : row->frontpicture, row->FrontNeedLanguage == 1); !front.empty())
+    return front;
+  if (std::string back = own(row->picture, row->NeedLanguage == 1); !back.empty()) return back;
   const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
   return best ? PictureOfItem(*best) : std::string();
 }
