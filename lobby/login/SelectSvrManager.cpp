@@ -18,9 +18,11 @@ struct Address {
 };
 // The host and port of "http://host:port/path".
 Address AddressOf(std::string_view url) {
+  constexpr int kSecurePort = 443;
+  Address address;
+  if (url.starts_with("https:")) address.port = kSecurePort;
   if (const std::size_t scheme = url.find("://"); scheme != url.npos) url.remove_prefix(scheme + 3);
   url = url.substr(0, url.find('/'));
-  Address address;
   const std::size_t colon = url.rfind(':');
   if (colon != url.npos && url.find(']', colon) == url.npos && JsonText::Read(url.substr(colon + 1), address.port))
     url = url.substr(0, colon);
