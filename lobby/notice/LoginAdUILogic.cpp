@@ -49,7 +49,7 @@ void LoginAdUILogic::LoadNext() {
 
 void LoginAdUILogic::LoadData(const Notice& advert) {
   mAdvert = advert;
-  UpdateActive("GotoButton", NoticeLink::IsThere(advert));
+  UpdateActive("GotoButton", NoticeLink::IsThere(advert) && advert.link_value != "0");
   UIHelper::SetToggleValue(mShowToggle, false);
   ShowNoticePicture(Find<engine::Picture>("AdsTexture"), advert.background);
 }

@@ -16,7 +16,10 @@ using namespace PROTO_ACTIVITY;
 
 namespace NoticeLink {
 
-bool IsThere(const TNOTICE& notice) { return !notice.link_value.empty() && notice.link_value != "0"; }
+// 0 is no place in the game and no event, but any gift bag or shop.
+bool IsThere(const TNOTICE& notice) {
+  return !notice.link_value.empty() && (notice.link_value != "0" || notice.link_type >= ELINK_FLASHGIFT);
+}
 
 bool Follow(const TNOTICE& notice) {
   const std::string value = notice.link_value;

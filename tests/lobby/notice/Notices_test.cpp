@@ -86,11 +86,18 @@ TEST(Notices, StayOpenWhateverChanges) {
   GlobalDatas::Datas().SetCurServerTime(1000);
   using Notice = NoticeModuleManager::Notice;
   NoticeModuleManager::Ins().AddNoticeList(
-      {Notice{.record_id = 1, .title = "One", .sort = 2, .end_time = 2000, .notice_type = 1},
+      {Notice{.record_id = 1,
+              .title = "One",
+              .sort = 2,
+              .link_type = PROTO_ACTIVITY::ELINK_FLASHGIFT,
+              .link_value = "0",
+              .end_time = 2000,
+              .notice_type = 1},
        Notice{.record_id = 2, .title = "Two", .sort = 1, .end_time = 2000, .notice_type = 2}});
   UISubsystem::PushUIPlugin<NewNoticeUILogic>();
   ui.Step(1);
   EXPECT_EQ(ui.Text("RightTitle"), "One");
+  EXPECT_TRUE(ui.Shown("LinkButton")) << "it leads to any gift bag";
   ui.Click("DailyActivity");
   ui.Step(1);
   EXPECT_EQ(ui.Text("RightTitle"), "Two");
