@@ -141,8 +141,9 @@ template <class Request> Request FreedomCreateRoomUILogic::Settings() const {
 void FreedomCreateRoomUILogic::OnCreateRoom() {
   if (!curSelectCustomMatchConfig_) return;
   if (isClearData_) {
-    const std::size_t places = 2 * players_.GetItemCount() + (watch_->Value() ? kRoomGuests : 0);
-    if (FreedomModeDataManager::Ins().team->Members.size() > places) return UIHelper::ShowToast({L("ID_RoomTooSmall")});
+    const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
+    const std::size_t places = 2 * players_.GetItemCount() + (watch_->Value() ? rooms.CurRoomInfo.MostGuests() : 0);
+    if (rooms.team->Members.size() > places) return UIHelper::ShowToast({L("ID_RoomTooSmall")});
     return void(NetSubsystem::Send(Settings<TCM_TEAM_CHANGE_CUSTOM>()));
   }
   if (!password_->Value().empty()) return CreateRoom();

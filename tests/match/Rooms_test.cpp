@@ -343,6 +343,18 @@ TEST_F(RoomScreens, TheServerSaysHowManyMayWatch) {
     ui.Step(0.5);
     EXPECT_NE(ui.Text("SpectatorButton").find(watched ? "0/6" : "0/0"), std::string::npos);
   }
+
+  info = {.TeamInfo = Room(13, 208, 1)};
+  info.TeamInfo.Make().TeamWatchRoleCountMax = 20;
+  for (std::uint32_t i = 0; i < 20; ++i)
+    info.Members.push_back(
+        {.MemberID = std::to_string(i + 1), .IsCaptain = i == 0, .unGroup = CAMP_WATCH, .UMemberID = i});
+  ui.Receive(std::move(info));
+  ui.Step(0.5);
+  ui.Click("RoomSetingButton");
+  ui.Step(0.5);
+  ui.Click("FreedomCreateRoomFrame/CreateButton");
+  EXPECT_TRUE(ui.Sent<TCM_TEAM_CHANGE_CUSTOM>()) << "there is room for all of them";
 }
 
 TEST_F(RoomScreens, NothingIsLeftOfExcludedViewersOrTheLastRoom) {

@@ -66,7 +66,7 @@ void FreedomModeDataManager::Apply(const TSM_TEAM_CHANGE_CUSTOM& change) {
   room.TeamMapID = change.MapID;
   room.BattleMode = change.BattleMode;
   room.bWarchWar = change.bWarchWar;
-  if (room.bWarchWar && room.TeamWatchRoleCountMax == 0) room.TeamWatchRoleCountMax = kRoomGuests;  // it isn't told
+  if (room.bWarchWar) room.TeamWatchRoleCountMax = CurRoomInfo.MostGuests();
   team.changed();
 }
 

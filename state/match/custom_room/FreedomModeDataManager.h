@@ -22,6 +22,8 @@ struct FreedomRoom {
   std::string GetMapNameByMatchConfigID() const;
   bool IsPassword() const { return !record.Password.empty(); }
   bool IsFighting() const { return record.TeamStatus == 1; }
+  // Without spectators, some records don't say how many there could be.
+  std::uint32_t MostGuests() const { return record.TeamWatchRoleCountMax ? record.TeamWatchRoleCountMax : kRoomGuests; }
   std::uint32_t GuestSeats() const { return record.bWarchWar ? record.TeamWatchRoleCountMax : 0; }
   bool CanWatch() const {  // its battle
     return record.bWarchWar && record.fightInfo && CanBeWatched(*record.fightInfo);
