@@ -44,6 +44,7 @@ void MatchWait::ShowUI(const Param& param) {
   Listen(events.OnReceiveMatchTeamMatchCancel, &MatchWait::OnMatchTeamMatchCancel);
   Listen(events.OnReceiveMatchTeamMatchLeave, &MatchWait::OnMatchTeamMatchLeave);
   Listen(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
+  Listen(ArenaEntry::Ins().OnReceiveAreanFightStart, &MatchWait::OnRoomFightStart);
   Listen(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
   UIBase::ShowUI(param);
   UICommonUtil::SetWallGameobjectActive(false);  // the screen's texts cover the wall

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
 #include "ui/Screen.h"
 
@@ -35,6 +36,7 @@ protected:
 private:
   void ShowVehicle();
   void OnClickCancleMatch();
+  void OnRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START&) { OnMatchTeamFightStart({}); }
   void OnMatchTeamMatchCancel(const PROTO_TEAM::TSM_TEAM_MATCH_CANCEL& answer);
   void OnMatchTeamMatchLeave(const PROTO_TEAM::TSM_TEAM_MATCH_LEAVE&) {
     if (!Chooses()) Close();

@@ -1,5 +1,5 @@
-// Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 the wait has ended, 102/10 a battle is ready. Test
-// drives begin without a wait; 16/10 tells why one was refused, 16/11 that it won't begin.
+// Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 the wait has ended, 102/10 a battle is ready. Some
+// servers send 16/10 to 16/13 instead to players who wait alone.
 #include "core/stage/IStageEventProcessor.h"
 #include "lobby/stage/ArenaEntry.h"
 #include "match/queue/MatchWait.h"
@@ -16,6 +16,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace PROTO_TEAM;
@@ -62,6 +63,36 @@ void ReceiveMatchTeamMatchEnter(const TSM_TEAM_MATCH_ENTER& answer) {
   ShowMatchWait(answer);
 }
 
+void ReceiveMatchTeamMatchCancel(const TSM_TEAM_MATCH_CANCEL& answer) {
+  if (answer.Error == 0) {
+    MatchDatas::Ins().Waits = false;
+    WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
+  }
+  QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer);
+}
+
+void ReceiveMatchTeamMatchLeave(const TSM_TEAM_MATCH_LEAVE& answer) {
+  const bool waited = std::exchange(MatchDatas::Ins().Waits, false);
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
+  QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer);
+  // Nobody has cancelled it: perhaps a member has left.
+  if (waited) LobbyNews::Ins().Tell(L("ID_CancelMatching"));
+}
+
+// Test drives begin without a wait. They may only be refused, or not begin.
+void EndDriveRequest() {
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
+}
+void ReceiveRoomMatchEnter(const PROTO_MATCH::TSM_ROOM_MATCH_ENTER& answer) {
+  const std::uint32_t mode = answer.Mode ? answer.Mode : MatchDatas::Ins().SingleModeSelect;
+  if (answer.error) EndDriveRequest();
+  if (!answer.error && EMatchMode(mode) == EMatchMode::EMatchModeTestDrive) return;
+  ReceiveMatchTeamMatchEnter({.Error = answer.error,
+                              .WaitTime = answer.waittime,
+                              .CanCancel = answer.can_Cancel,
+                              .TeamModeID = mode * 100 + std::max(1u, answer.Difficulty)});
+}
+
 void ReceiveMatchTeamFightStart(const TSM_TEAM_FIGHT_START& fight) {
   QueueEvents::Ins().OnReceiveMatchTeamFightStart(fight);
   PROTO_MATCH::TSM_ROOM_FIGHT_START same{.battle_id = fight.battle_id, .check_code = fight.check_code};
@@ -73,35 +104,21 @@ void ReceiveMatchTeamFightStart(const TSM_TEAM_FIGHT_START& fight) {
 }  // namespace
 
 std::span<const StageMessage> QueueMessages() {
-  using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
+  using PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER, HandledBy<ReceiveMatchTeamMatchEnter>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL,
-       [](const TSM_TEAM_MATCH_CANCEL& answer) {
-         if (answer.Error == 0) {
-           MatchDatas::Ins().Waits = false;
-           WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
-         }
-         QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer);
-       }},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE,
-       [](const TSM_TEAM_MATCH_LEAVE& answer) {
-         const bool waited = std::exchange(MatchDatas::Ins().Waits, false);
-         WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
-         QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer);
-         // Nobody has cancelled it: perhaps a member has left.
-         if (waited) LobbyNews::Ins().Tell(L("ID_CancelMatching"));
-       }},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL, HandledBy<ReceiveMatchTeamMatchCancel>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE, HandledBy<ReceiveMatchTeamMatchLeave>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START, HandledBy<ReceiveMatchTeamFightStart>},
-      {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_MATCH_ENTER,
-       [](const PROTO_MATCH::TSM_ROOM_MATCH_ENTER& answer) {
-         if (!answer.error) return;
-         WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
-         UIHelper::ShowSvrReceiveErrorMsg(answer.error);
+      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_MATCH_ENTER, HandledBy<ReceiveRoomMatchEnter>},
+      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_CANCEL_MATCH,
+       [](const PROTO_MATCH::TSM_ROOM_CANCEL_MATCH& answer) {
+         ReceiveMatchTeamMatchCancel({.Error = answer.error, .WaitTime = answer.waittime});
        }},
-      {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_MATCH_LEAVE,
+      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_MATCH_LEAVE,
        [](const MessageObject&) {
-         WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
+         EndDriveRequest();
+         ReceiveMatchTeamMatchLeave({});
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_END,
        [](const MessageObject&) { QueueEvents::Ins().OnReceiveMatchTeamFightEnd(); }},

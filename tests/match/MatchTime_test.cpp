@@ -69,6 +69,24 @@ TEST_F(MatchTime, OneClickRequestsABattleAndTheClockRunsUntilItIsCancelled) {
   }
 }
 
+// Some servers have a queue of rooms for players who wait alone, with messages of its own.
+TEST_F(MatchTime, ShowsTheQueueOfRooms) {
+  using namespace PROTO_MATCH;
+  Press();
+  ui.Receive(TSM_ROOM_MATCH_ENTER{.can_Cancel = true, .Mode = 1});
+  ui.Step(2);
+  EXPECT_EQ(ui.Text("TimeLabel"), "00:02");
+  EXPECT_TRUE(ui.Shown("CancleButton"));
+  ui.Receive(TSM_ROOM_CANCEL_MATCH{});
+  EXPECT_TRUE(ui.Shown("CancleMatchPrompt"));
+  ui.Receive(TSM_ROOM_MATCH_LEAVE{});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("MatchWaitFrame"));
+  ui.Receive(TSM_ROOM_MATCH_ENTER{.Mode = 3});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("MatchWaitFrame")) << "test drives begin at once";
+}
+
 TEST_F(MatchTime, ARefusalReturnsToTheLobby) {
   for (int round = 0; round < 2; ++round) {
     Press();
