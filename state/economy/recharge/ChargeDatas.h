@@ -45,8 +45,9 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   std::int64_t FirstPaymentResetEnds() const;
 
   static bool OffersWelcome();  // false if the player has hidden such offers for today
-  // Whether the screen of this function may open by itself after a login. The server allows only one.
-  bool MayOffer(FunctionType function) const { return OffersWelcome() && (!offer_ || *offer_ == function); }
+  // Whether the screen of this function may open by itself after a login. Our server allows only one.
+  bool MayOpen(FunctionType function) const { return !offer_ || *offer_ == function; }
+  bool MayOffer(FunctionType function) const { return OffersWelcome() && MayOpen(function); }
   bool IsLoginOffer(FunctionType function) const { return offer_ == function; }  // that one
 
   // False for a payment that the player already knows about: the server repeats the message if it may have been lost.
