@@ -1,7 +1,9 @@
 #include "platform/halls/GameHall.h"
 
 #include "base/JsonText.h"
+#include "net/http/ResolveHost.h"
 #include "platform/Editions.h"
+#include "platform/halls/HallSettings.h"
 #include "platform/halls/Halls.h"
 #include "platform/halls/Relaunch.h"
 
@@ -26,6 +28,11 @@ std::unique_ptr<GameHall> GameHall::OfEdition() {
 }
 
 void GameHall::Restart() { Relaunch(); }
+
+std::string PayNoticeUrl(const PaymentOrder& order) {
+  const std::string own = HallPayNotice();
+  return own.empty() ? ResolveHost::LauncherUrl(order.goodsTokenUrl) : own;
+}
 
 // The program's last message is empty and says that it has ended. If there was no login before, the player has closed
 // its window.

@@ -86,7 +86,7 @@ private:
                                                  {"goodsId", order.itemId},
                                                  {"goodsName", order.itemName},
                                                  {"goodsPrice", std::to_string(int(order.price))},
-                                                 {"payNotifyUrl", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
+                                                 {"payNotifyUrl", PayNoticeUrl(order)},
                                                  {"transactionId", order.orderId},
                                                  {"userId", player_.account}}) {
       text += Format("{0}={1}&", name, value);

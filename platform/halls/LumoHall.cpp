@@ -1,7 +1,6 @@
 #include "base/Base64.h"
 #include "base/Format.h"
 #include "base/JsonText.h"
-#include "net/http/ResolveHost.h"
 #include "net/http/UrlHelper.h"
 #include "platform/Editions.h"
 #include "platform/halls/HallSettings.h"
@@ -33,7 +32,7 @@ public:
                                           {"GOODSNUMBER", "1"},
                                           {"GOODSPRICE", Format("{0}", order.price)},
                                           {"TRANSACTIONID", order.orderId},
-                                          {"PAYNOTIFYURL", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
+                                          {"PAYNOTIFYURL", PayNoticeUrl(order)},
                                           {"USERID", order.buyer.roleID},
                                           {"EXTRA", order.orderId},
                                           {"CHANNELCODE", kCode},

@@ -9,6 +9,7 @@
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/HallLibrary.h"
+#include "platform/halls/HallSettings.h"
 #include "platform/halls/HelperProgram.h"
 #include "platform/journal/Journal.h"
 #include "state/economy/recharge/ChargeDatas.h"
@@ -157,6 +158,12 @@ TEST_F(GameHalls, PayThroughTheirLoginProgram) {
   EXPECT_EQ(Argument(called, "MEDIACODE"), "lenovo");
   EXPECT_EQ(Argument(called, "GOODSPRICE"), "0.99");
   PayAt(Argument(called, "PAYNOTIFYURL"));
+
+  const std::string publisher = "http://192.0.2.1:9188/omvek_game";
+  HallPayNotice.Set(publisher);
+  fs::remove(folder_ / "LumoOAuth2.txt");
+  SDKChannelManager::Pay(ChargeDatas::Ins().GetChargeItemList().front());
+  EXPECT_EQ(Argument(Called("LumoOAuth2"), "PAYNOTIFYURL"), publisher);
 }
 
 // A phone can't reach a server that only this machine can, so its page opens here.
