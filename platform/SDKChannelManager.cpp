@@ -122,10 +122,12 @@ void OnLoginEvent(const Json& event) {
   if (loggedIn) PlayerReports::LoggedIn();  // a closed login window brings nobody
   const bool hall = Editions::Current().os == "web";
   if (!loggedIn && !hall) return;  // only game halls count refused logins, too
-  if (Connector()->IsLoginCounted())
-    PlayerReports::SDKLogin(event);
-  else if (loggedIn && hall)  // the phones' publishers record their own logins
-    Services::Ins().PointEvent("账号登陆", "登录成功");
+  const bool counted = Connector()->IsLoginCounted();
+  if (counted) PlayerReports::SDKLogin(event);
+  if (hall)
+    Services::Ins().PointEvent("账号登陆", loggedIn ? "登录成功" : "登录失败");
+  else if (counted)  // other publishers of phones record their own logins
+    Services::Ins().PointEvent("账号登陆", Text(event, "Login"));
 }
 
 void LeaveLobby() {

@@ -61,10 +61,8 @@ void GameStarted() {
 }
 
 void SDKLogin(const nlohmann::ordered_json& event) {
-  if (!event.contains("Login")) return;
   VrdkRecordCommonValue(BT_SDKLogin, {.user_id = Text(event, "Uid")},
                         {{"login_state", std::to_string(JsonText::Number(event, "State"))}});
-  GamePointManager::Ins().ExecutionEvent("账号登陆", Text(event, "Login"));
 }
 
 void LoggedIn() { Write("AppsFlyer", "OnSDKLogin"); }
