@@ -15,6 +15,7 @@ std::vector<PROTO_VEHICLE::TCM_REPLACE_EQUIP> SwapsOf(const AVehicle& vehicle, S
   std::vector<PROTO_VEHICLE::TCM_REPLACE_EQUIP> swaps;
   if (!MayBeChanged(vehicle)) return swaps;
   for (const StdEquipSlot* slot : vehicle.EquipList()) {
+    if (EquipManager::IsFixed(*slot)) continue;
     const Equip* mounted = equips.GetEquipDataByEquipSlotId(std::uint32_t(slot->id));
     std::vector<Equip> spare = mounted ? equips.GetEquipList(*slot, vehicle.CurRank) : std::vector<Equip>();
     std::erase_if(spare, [&swaps](const Equip& equip) {  // a weapon can only go into one slot

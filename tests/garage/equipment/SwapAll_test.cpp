@@ -49,4 +49,8 @@ TEST(SwapAll, GivesEachSlotTheBestOrTheWeakestThatIsLeft) {
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), Format("{0}:best {1}:good ", left, right));
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheWeakest)), Format("{0}:new ", left))
       << "the other machine gun is weaker than the next spare one, and the main gun only fits this vehicle";
+  auto& row = const_cast<StdEquipSlot&>(*GetMetaData<StdEquipSlot>(places[0]));
+  row.replacement_hiding = "1";
+  EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), Format("{0}:best ", right)) << "the left one stays";
+  row.replacement_hiding.clear();
 }
