@@ -18,8 +18,8 @@ constexpr const char* kNoGrade = "Icon_Sports0";
 }  // namespace
 
 PersonState OtherRoleInfo::State() const {
-  constexpr std::uint32_t kWaits = 1, kFights = 2;
-  if (!about.online) return PersonState::Offline;
+  constexpr std::uint32_t kHere = 1, kWaits = 1, kFights = 2;
+  if (about.online != kHere && about.online != kFights) return PersonState::Offline;
   if (about.online == kFights || fight == kFights) return PersonState::Fights;
   return fight == kWaits ? PersonState::Waits : PersonState::Here;
 }
