@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <set>
 #include <utility>
 
 namespace {
@@ -127,11 +128,10 @@ void BluePrintUILogic::ReloadDatas() {
     UpdateEnabled(Find<engine::Button>(button), type != selectVehicleType_);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), store.ShowBluePrintRed(type));
   }
-  std::vector<std::int32_t> sifts{0};
-  for (const StdBluePrint* print : BluePrints::BluePrintsOf(selectVehicleType_))
-    if (print->SiftType && !std::ranges::count(sifts, print->SiftType)) sifts.push_back(print->SiftType);
-  std::ranges::sort(sifts);
-  classifyList_.Show(std::move(sifts), [this](BluePrintClassifyTab& tab, std::int32_t sift) {
+  // The filter stays when the kind of vehicles changes, even if it finds nothing there.
+  std::set<std::int32_t> sifts{0, selectBluePrintSiftID_};
+  for (const StdBluePrint* print : BluePrints::BluePrintsOf(selectVehicleType_)) sifts.insert(print->SiftType);
+  classifyList_.Show(std::vector(sifts.begin(), sifts.end()), [this](BluePrintClassifyTab& tab, std::int32_t sift) {
     tab.Show(sift, sift == selectBluePrintSiftID_);
   });
   propertyItemList_.Show(
