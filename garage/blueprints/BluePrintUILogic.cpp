@@ -131,9 +131,10 @@ void BluePrintUILogic::ReloadDatas() {
   // The filter stays when the kind of vehicles changes, even if it finds nothing there.
   std::set<std::int32_t> sifts{0, selectBluePrintSiftID_};
   for (const StdBluePrint* print : BluePrints::BluePrintsOf(selectVehicleType_)) sifts.insert(print->SiftType);
-  classifyList_.Show(std::vector(sifts.begin(), sifts.end()), [this](BluePrintClassifyTab& tab, std::int32_t sift) {
-    tab.Show(sift, sift == selectBluePrintSiftID_);
-  });
+  classifyList_.Show(
+      std::vector(sifts.begin(), sifts.end()),
+      [this](BluePrintClassifyTab& tab, std::int32_t sift) { tab.Show(sift, sift == selectBluePrintSiftID_); },
+      kKeepPlace);
   propertyItemList_.Show(
       prints_,
       [this](BluePrintPropertyItem& item, const StdBluePrint* print) {
@@ -164,6 +165,7 @@ void BluePrintUILogic::ReloadDatas() {
 void BluePrintUILogic::OnPick(std::int64_t print) {
   operableBluePrintID_ = print;
   ReloadDatas();
+  UpdateScrollViewReposition("SideView");
 }
 
 void BluePrintUILogic::ShowTotals() {

@@ -84,9 +84,12 @@ void VehicleSkillLevelUpUILogic::ReloadDatas() {
   auto chosen = std::ranges::find(skills, mPVSData, &ProtoVehicleSkill::SkillID);
   if (chosen == skills.end()) chosen = skills.begin();
   mPVSData = chosen->SkillID;
-  mListVskillList.Show(skills, [this](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) {
-    cell.Init(*mCurAvechile, skill, skill.SkillID == mPVSData);
-  });
+  mListVskillList.Show(
+      skills,
+      [this](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) {
+        cell.Init(*mCurAvechile, skill, skill.SkillID == mPVSData);
+      },
+      kKeepPlace);
   ShowChosen(*chosen);
 }
 

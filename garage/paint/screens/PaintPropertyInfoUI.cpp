@@ -23,6 +23,7 @@
 #include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
+#include <utility>
 
 class PaintRemouldUILogic;
 class TimeDialogUILogic;
@@ -114,7 +115,7 @@ void PaintPropertyInfoUI::LoadUI() {
 }
 
 void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& vehicle) {
-  mPaint = paint;
+  if (std::exchange(mPaint, paint) != paint) UpdateScrollViewReposition("InfoView");
   const auto* suit = GetMetaData<StdPaintingSuit>(vehicle.VehicleData()->recommend_suit);
   UpdateActive(RootObj, paint || suit);
   const std::string returns = paint ? TextOf(DuplicateReturns(*paint)) : "";
