@@ -105,7 +105,7 @@ void FreedomRoomUILogic::OnSeat(const CustomTeamItem& tapped) {
                                                                      .curSlot = own->UMemberID,
                                                                      .joinGroupID = seat.group,
                                                                      .joinSlot = seat.index}));
-  if (seat.member->MemberID == own->MemberID) return;
+  if (seat.member->MemberID == own->MemberID) return void(Fights(*own) && MayChangeVehicle());
   if (seat.group == CAMP_WATCH) PopAllUI();  // the spectators' panel would cover the menu
   OpenMenu(seat.member->MemberID, tapped.GetItemObj(),
            Team().OwnerisCaptain() ? std::vector<PlayerOperateBox::Further>{{"ID_TeamKick", &AskToExpel}}

@@ -59,6 +59,7 @@ protected:
   void OnInvite();
   void SpeaksToSides() { mTeamChatUI->SpeaksToSides(); }
   void ShowChat(bool shown) { shown ? mTeamChatUI->ShowUI({}) : mTeamChatUI->HideUI(); }
+  bool MayChangeVehicle() const;  // tells players who are ready that they can't
   // What can be done about a member.
   void OpenMenu(const std::string& role, const Ref<engine::Node>& beside,
                 std::vector<PlayerOperateBox::Further> more = {});
@@ -71,7 +72,6 @@ private:
   void OnInviteAll();
   void OnRules();
   void OnMember(const OtherPlayerItem& place);
-  bool MayChangeVehicle() const;  // tells players who are ready that they can't
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
   void SendNewRank(const PROTO_TEAM::stTeamMember& own, const AVehicle& vehicle);
 
