@@ -122,11 +122,14 @@ public:
 
   bool Pay(const PaymentOrder& order) override {
     const Talk& talk = Talk::Ins();
-    return connected_ && talk.Sell(kPay, {{"action", "buy"},
-                                          {"appid", HallAppKey()},
-                                          {"goodstokenurl", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
-                                          {"openid", talk.Of("ID")},
-                                          {"openkey", talk.Of("Key")}});
+    // Our own server names a page of its own. What others send is for the hall.
+    const std::string& goods = order.goodsTokenUrl;
+    return connected_ &&
+           talk.Sell(kPay, {{"action", "buy"},
+                            {"appid", HallAppKey()},
+                            {"goodstokenurl", goods.starts_with("/pay/") ? ResolveHost::LauncherUrl(goods) : goods},
+                            {"openid", talk.Of("ID")},
+                            {"openkey", talk.Of("Key")}});
   }
 
   std::function<void()> OpenVIP() override {
