@@ -6,7 +6,6 @@
 #include "engine/ui/controls/button.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/economy/GoodsPrice.h"
-#include "rules/lobby/Errors.h"
 #include "state/economy/shop/ShopLocks.h"
 #include "tables/row_names.h"
 #include "tables/rows_crew.h"
@@ -100,10 +99,9 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const auto* row = GetMetaData<StdShopLotteryDrop>(curSelectModeid_);
   if (!offer || !row) return cost_->Show(std::nullopt, L("ID_StartRecruiting"));
   free_ = ShopLotteries::IsFree(*offer);
-  const bool full = MemberDataManager::Ins().IsFull();  // recruits couldn't stay
-  const std::string blocked = !offer->last_count ? L("ID_SchoolClosedToday")
-                              : full             ? L(std::to_string(eCrew_Full))
-                                                 : ShopLocks::Sentence(ShopLocks::Of(DrawShopId::Members));
+  // Only the server knows for how many people the crew has room.
+  const std::string blocked =
+      !offer->last_count ? L("ID_SchoolClosedToday") : ShopLocks::Sentence(ShopLocks::Of(DrawShopId::Members));
   const int cheaper = PercentOff(offer->discount);
   if (free_)
     cost_->Show(Items(), L("ID_RecruitForFree"), blocked);

@@ -2,8 +2,6 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "rules/lobby/Errors.h"
-#include "state/crew/command_room/CommandRoomManager.h"
 #include "state/economy/shop/ShopLocks.h"
 #include "tables/row_names.h"
 #include "tables/rows_item.h"
@@ -64,8 +62,6 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
     terms.discounted = L("ID_ShopDiscountbFlag");
   terms.blocked = ShopLocks::Sentence(ShopLocks::Of(shop));
   if (counted && !offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
-  if (shop == DrawShopId::CommandRoom && CommandRoomManager::Ins().IsFull())
-    terms.blocked = L(std::to_string(eRoom_StorageFull));
   Show(std::move(terms));
   return true;
 }
