@@ -12,7 +12,15 @@
 #include <algorithm>
 
 namespace {
-constexpr int kCriticalHit = 10008, kDetonation = 10023;  // StdBattleEffect
+// Both sides hear it, from where the attacker is.
+void PlayCritical(const BattleEvents::Hit& hit) {
+  constexpr int kCriticalHit = 10008, kDetonation = 10023;  // StdBattleEffect
+  const auto kind = hit.record.DamageType;
+  const bool critical = kind == PROTO_ARENA_LOGIC::eDamage_BaoJi;
+  if (critical || kind == PROTO_ARENA_LOGIC::eDamage_XunBao)
+    hit.hitter->EffectManager().PlayEffect(
+        {.StdEffectID = critical ? kCriticalHit : kDetonation, .PlayerTrigger = hit.hitter->IsCameraFocused()});
+}
 }  // namespace
 
 void HitBadgesUI::Bind() {
@@ -49,16 +57,14 @@ void HitBadgesUI::Update(float seconds) {
 void HitBadgesUI::OnHit(const BattleEvents::Hit& hit) {
   constexpr float kShown = 1.3f;  // s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  if (!own || hit.hitter != own || hit.vehicle == own || hit.change > 0 || !mDamageSum) return;
-  const bool critical = hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_BaoJi;
-  if (critical || hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_XunBao)
-    own->EffectManager().PlayEffect(
-        {.StdEffectID = critical ? kCriticalHit : kDetonation, .PlayerTrigger = own->IsCameraFocused()});
-  if (!mRoot->Active()) return;  // the sum would appear when the screen over the battle closes
+  if (!own || !hit.hitter || hit.hitter == hit.vehicle || hit.change > 0) return;
+  if (hit.hitter == own || hit.vehicle == own) PlayCritical(hit);
+  // While a screen covers the battle, there is no sum: it would appear when that closes.
+  if (hit.hitter != own || !mDamageSum || !mRoot->Active()) return;
   mDamage -= hit.change;
   mDamageTime = kShown;
   UpdateLabel(mDamageSum, mDamage > 0 ? std::to_string(mDamage) : L("ID_Hit_NoDamage"),
-              critical ? kEnemyColor : engine::Color{1, 1, 1, 1});
+              hit.record.DamageType == PROTO_ARENA_LOGIC::eDamage_BaoJi ? kEnemyColor : engine::Color{1, 1, 1, 1});
   UICommonUtil::PlayAnimation(Ref<engine::Node>(&mDamageSum->Node()));
 }
 
