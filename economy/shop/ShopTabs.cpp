@@ -25,9 +25,8 @@
 namespace {
 
 // The currencies of the goods. Gold and silver come last, where players look for them.
-std::vector<std::int32_t> CurrenciesOf(std::uint32_t shop) {
-  std::vector<std::int32_t> currencies;
-  for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(shop))
+std::vector<std::int32_t> CurrenciesOf(std::span<const ShopGoods::Goods> all, std::vector<std::int32_t> currencies) {
+  for (const ShopGoods::Goods& goods : all)
     if (!std::ranges::count(currencies, std::int32_t(goods.currency_type)))
       currencies.push_back(std::int32_t(goods.currency_type));
   std::ranges::sort(currencies, std::greater());
@@ -59,13 +58,17 @@ std::optional<ShopTab> TabOf(const StdShopRank& row) {
     return std::nullopt;
   if (auto tab = RecordedTab(shop, row.Subtypes)) {
     if (tab->open && !tab->open(shop)) return std::nullopt;
+    if (const ShopSurplus::Shop* surplus = ShopSurplus::Ins().Of(shop))
+      tab->currencies = CurrenciesOf(surplus->items_list, {std::int32_t(surplus->currency_type)});
     tab->row = &row;
     return tab;
   }
   const ShopKind kind = KindOfShop(shop);
   if ((kind != ShopKind::Common && kind != ShopKind::Vip) || !GetMetaData<StdShopCommon>(shop)) return std::nullopt;
-  return ShopTab{
-      .shop = shop, .panel = ShopTab::Of<ShopCommonUILogic>(), .currencies = CurrenciesOf(shop), .row = &row};
+  return ShopTab{.shop = shop,
+                 .panel = ShopTab::Of<ShopCommonUILogic>(),
+                 .currencies = CurrenciesOf(ShopGoods::Ins().GetShopCommonItems(shop), {}),
+                 .row = &row};
 }
 
 }  // namespace

@@ -162,6 +162,17 @@ TEST_F(ShopMain, SellsSurplusAtItsPriceWhateverItsId) {
   EXPECT_EQ(ui.Text("BuyTotal"), price);
 }
 
+TEST_F(ShopMain, ShowsTheMoneyThatSurplusCosts) {
+  using namespace PROTO_ITEMPACK;
+  TSM_SHOP_REFRESH1 surplus = Surplus(0, 3, {300101});
+  surplus.items_list[0].currency_type = CurrencyType_BlackGold;
+  ui.Receive(surplus);
+  const auto tabs = OpenShopTabs();
+  const auto tab = std::ranges::find(tabs, 3001u, &ShopTab::shop);
+  ASSERT_NE(tab, tabs.end());
+  EXPECT_EQ(tab->currencies, (std::vector<std::int32_t>{CurrencyType_BlackGold, CurrencyType_Gold}));
+}
+
 TEST_F(ShopMain, ARefreshWithoutEnoughGoldLeadsToItsSale) {
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 9);
   ui.Receive(Surplus(0, 3, {300101}));
