@@ -1,20 +1,12 @@
 #include "state/economy/giftbags/TimedBagDatas.h"
+#include "ui/ScreenType.h"
 #include "widgets/jumps/QuickJump.h"
 
-namespace {
+class TimedBagUILogic;
 
-// Notices link to a gift bag only while it is offered.
-template <std::uint32_t bag> bool IsOffered() {
-  const TimedBag* one = TimedBagDatas::Ins().Find(bag);
-  return one && one->CanBuy();
-}
-
-}  // namespace
-
+// A jump may name a gift bag of the hall. If that one isn't offered, the player sees the others.
 std::span<const QuickJump> TimedBagJumps() {
-  static constexpr QuickJump kJumps[] = {{.id = QUI_TimedBag1, .isOpen = IsOffered<1>},
-                                         {.id = QUI_TimedBag2, .isOpen = IsOffered<2>},
-                                         {.id = QUI_TimedBag3, .isOpen = IsOffered<3>},
-                                         {.id = QUI_TimedBag4, .isOpen = IsOffered<4>}};
+  static constexpr QuickJump kJumps[] = {{.isOpen = [] { return !TimedBagDatas::Ins().ToBuy(BagPlace::Hall).empty(); },
+                                          .screen = kScreenType<TimedBagUILogic>.name}};
   return kJumps;
 }

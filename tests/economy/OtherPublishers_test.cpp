@@ -22,6 +22,7 @@
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/jumps/UICommon.h"
 
 namespace other_publishers_test {
 
@@ -173,6 +174,21 @@ TEST(TimedBagsOfOtherPublishers, UnlockAFunctionWhileTheyAreOffered) {
   EXPECT_FALSE(ui.Shown("BuyButton")) << "without its price in play money it isn't sold, nor is it free";
   ui.Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_DEL{.ID = 81});
   EXPECT_FALSE(open(FunctionType::GiftOfChoice));
+}
+
+TEST(TimedBagsOfOtherPublishers, AreWhereTheirJumpsLead) {
+  PlayerRig ui;
+  const TestTables tables({{&StdFlashgift::kClass, "id ShowControl describe1\n81 1 ID_Bag_1\n82 1 ID_Bag_2\n"},
+                           {&StdQuickJump::kClass, "id script_name param\n44 TimedBagUILogic 82\n"}},
+                          Others::OfTheGame);
+  UICommon::ShowQuickUI({QUI_TimedBag1});
+  ui.Step(0.6);
+  EXPECT_FALSE(UISubsystem::IsTop<TimedBagUILogic>()) << "there are none";
+  ui.Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_LIST{.list = {{.ID = 81}, {.ID = 82}}});
+  UICommon::ShowQuickUI({QUI_TimedBag1});
+  ui.Step(0.6);
+  ASSERT_TRUE(UISubsystem::IsTop<TimedBagUILogic>());
+  EXPECT_EQ(ui.Text("Name"), L("ID_Bag_2"));
 }
 
 TEST(DrawsOfOtherPublishers, TakeTheTicketsOfTheirTable) {
