@@ -55,10 +55,11 @@ inline std::uint32_t SoleLeader(std::span<const std::uint32_t> points) {
   return leader;
 }
 
-// Whose colours the hall shows: the camp with the most points, of several the last one; 0: there are none.
+// Whose colours the hall shows: the camp with the most points, of several the last one. The first one until the points
+// are known: not every server sends them before the game asks.
 inline std::uint32_t LeadingCamp(std::span<const std::uint32_t> points) {
   std::size_t best = 0;
   for (std::size_t i = 0; i < points.size(); ++i)
     if (points[i] >= points[best]) best = i;
-  return points.empty() ? 0 : std::uint32_t(best + 1);
+  return std::uint32_t(best + 1);
 }
