@@ -222,7 +222,7 @@ void TitleNameUILogic::RefreshCloneButtons() {
 void TitleNameUILogic::Ask(const StdTitle& look) {
   const bool back = &look == mProto;
   const std::string what = Format(L(back ? "ID_PaintUnInstallDialog" : "ID_PaintInstallDialog"), L(mProto->Titlename),
-                                  L(look.Titlename), Constant(OtherRow::TitleLookPrice));
+                                  L((back ? *mLookBefore : look).Titlename), Constant(OtherRow::TitleLookPrice));
   const ItemCount price{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), Constant(OtherRow::TitleLookPrice)};
   AskToPay(mRoot, {.question = what,
                    .ok = L(back ? "ID_PaintCancle" : "ID_PaintSure"),

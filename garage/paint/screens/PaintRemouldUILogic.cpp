@@ -127,12 +127,13 @@ void PaintRemouldUILogic::OnClickInstallButton() {
   const auto vehicle = SelectedVehicle::Ins().Get();
   const bool worn = vehicle && std::ranges::count(vehicle->PaintIds, std::uint32_t(mPaint->id));
   const auto id = std::uint32_t(mPaint->id);  // the request names the look that is put on or taken off
+  const auto* now = GetMetaData<StdPaint>(PaintDataManager::Ins().GetShowPaintID(id));
   request.painting.Make() = {
       .vehicle_id = worn ? std::uint32_t(vehicle->Id()) : 0,
       .painting_id = {id},
       .show_painting_id = {own ? PaintDataManager::Ins().GetShowPaintID(id) : std::uint32_t(mLook->id)}};
   const std::string question =
-      own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name))
+      own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name), L((now ? now : mPaint)->paint_name))
           : Format(L("ID_PaintInstallDialog"), L(mPaint->paint_name), L(mLook->paint_name), PaintLookPrice().count);
   AskToPay(mRoot, {.question = question,
                    .ok = L("ID_OK"),
