@@ -54,12 +54,15 @@ std::int64_t BuyerIn(const Player& player, const GoodsShop& shop) {
   return shop.ofGuild ? -player.lobby.Part<Guilds>().Need(player).id : player.role;
 }
 
-// The number of the day or week in which purchases count together; 0: for ever.
+// The number of the period in which purchases count together; 0: for ever.
 std::int64_t PeriodOf(const Lobby& lobby, const StdShopCommonItem& row) {
-  return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? lobby.Week() : lobby.Day();
+  const std::int64_t days = DaysOfStock(row);
+  return days == 0 ? 0 : days == kWeekOfStock ? lobby.Week() : lobby.Day() / days;
 }
 std::int64_t EndOfPeriod(const Lobby& lobby, const StdShopCommonItem& row) {
-  return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? Scores::WeekBegins(lobby.Week() + 1) : Midnight(1);
+  const std::int64_t days = DaysOfStock(row);
+  if (days == 0) return 0;
+  return days == kWeekOfStock ? Scores::WeekBegins(lobby.Week() + 1) : Midnight(int(days - lobby.Day() % days));
 }
 
 std::int64_t BoughtOf(const Lobby& lobby, std::int64_t buyer, const StdShopCommonItem& row) {

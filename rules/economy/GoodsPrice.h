@@ -8,6 +8,7 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <utility>
@@ -44,8 +45,11 @@ inline bool IsHadOnce(const StdItem& item) {
   return item.item_to_param1 == ItemType_Commander;
 }
 
-// Whether goods that are sold out come again with the week, not with the day.
-inline bool ComesWeekly(const StdShopCommonItem& goods) { return goods.ResetBuyTime > Clock::kDay; }
+// After how many days goods that are sold out come again: always at midnight, those of a week on Monday. 0: never.
+constexpr std::int64_t kWeekOfStock = 7;
+inline std::int64_t DaysOfStock(const StdShopCommonItem& goods) {
+  return goods.ResetBuyTime <= 0 ? 0 : std::max<std::int64_t>(1, goods.ResetBuyTime / Clock::kDay);
+}
 
 // Conditions for buying goods: a number of StdShopCommonItem::condition1 and condition2, with its parameter.
 enum class ShopCondition : std::int32_t {

@@ -3,6 +3,7 @@
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
 #include "economy/shop/Offer.h"
 #include "economy/shop/ShopTab.h"
+#include "economy/shop/screens/CommonItem.h"
 #include "economy/store/StorePage.h"
 #include "economy/vip/VipUILogic.h"
 #include "protocol/PROTO_CARD.h"
@@ -189,6 +190,24 @@ TEST(TimedBagsOfOtherPublishers, AreWhereTheirJumpsLead) {
   ui.Step(0.6);
   ASSERT_TRUE(UISubsystem::IsTop<TimedBagUILogic>());
   EXPECT_EQ(ui.Text("Name"), L("ID_Bag_2"));
+}
+
+TEST(GoodsOfOtherPublishers, ComeAgainAfterAnyTimeAndMayBeFree) {
+  using namespace PROTO_SHOP;
+  PlayerRig ui;
+  const TestTables tables({{&StdShopCommonItem::kClass,
+                            "id shopID itemID count sumCount currencyType price ResetBuyTime\n"
+                            "911 1001 1001 1 3 1 1 2592000\n"}},
+                          Others::OfTheGame);
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  ui.Receive(TSM_SHOP_COMMON1{
+      .shop_id = 1001, .items_list = {{.id = 911, .sum_count = 3, .discount = 5000, .price = 1, .currency_type = 1}}});
+  ASSERT_TRUE(ShopUI::OfferToBuy(1001, 1001));
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("LeftCount"), "3 left (every 30d)");
+  EXPECT_EQ(ui.Text("BuyTotal"), "0");
+  ui.Click("FunctionButton");
+  EXPECT_TRUE(ui.Sent<TCM_SHOP_COMMON_BUY>()) << "without any gold";
 }
 
 TEST(DrawsOfOtherPublishers, TakeTheTicketsOfTheirTable) {

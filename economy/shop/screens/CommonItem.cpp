@@ -44,10 +44,14 @@ std::uint32_t Left(const ShopGoods::Goods& goods) {
 
 std::string LeftText(const GoodsOffer& offer) {
   if (!offer.goods.sum_count) return {};
-  return Format(L(offer.row->ResetBuyTime <= 0 ? "ID_ShopID_BuyCount"
-                  : ComesWeekly(*offer.row)    ? "ID_Shop_LeftThisWeek"
-                                               : "ID_Shop_ResidueBuyNum"),
-                Left(offer.goods));
+  const std::uint32_t left = Left(offer.goods);
+  const std::int64_t period = offer.row->ResetBuyTime;
+  if (period == Clock::kDay) return Format(L("ID_Shop_ResidueBuyNum"), left);
+  if (period == kWeekOfStock * Clock::kDay) return Format(L("ID_Shop_LeftThisWeek"), left);
+  const std::string text = Format(L("ID_ShopID_BuyCount"), left);
+  return period <= 0 ? text
+                     : Format(L("ID_NameAndNote"), text,
+                              Format(L("ID_Shop_ResetCycle"), GameUtil::FormatTimerToString(period)));
 }
 
 // A line for how many are left, and one for how many the player has.
@@ -119,7 +123,7 @@ static ShopGoods::Goods Latest(std::uint32_t shop, ShopGoods::Goods goods) {
 
 static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
   const auto& [goods, row, item] = offer;
-  const std::int64_t price = std::max<std::int64_t>(1, PriceOf(offer)), payable = Balance(offer) / price;
+  const std::int64_t price = PriceOf(offer), payable = price > 0 ? Balance(offer) / price : kNoLimit;
   const std::uint32_t left = Left(goods);  // 0: sold out while the player decides
   const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) || !left ? 1 : left));
   const std::uint32_t shop = std::uint32_t(row->shopID);

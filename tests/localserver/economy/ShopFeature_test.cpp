@@ -9,6 +9,7 @@
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TestTables.h"
 
 namespace shop_feature_test {
 
@@ -50,6 +51,25 @@ TEST_F(ShopServer, SellsSteelForSilverUntilTheDayEnds) {
   clock.Advance(24 * 3600);
   const auto tomorrow = ann.Await<TSM_SHOP_COMMON1>().items_list;
   EXPECT_EQ(std::ranges::find(tomorrow, kSteelGoods, &TShopItemInfo::id)->buy_count, 0u);
+}
+
+TEST_F(ShopServer, SellsGoodsAgainAfterTheDaysOfTheirRow) {
+  const TestTables tables({{&StdShopCommonItem::kClass,
+                            "id shopID itemID count sumCount currencyType price ResetBuyTime\n"
+                            "911 1001 1001 1 1 2 1 172800\n"}},
+                          TestTables::Others::OfTheGame);
+  Do([&] {
+    player.SetLevel(2);
+    player.Give({kSilver, 100});
+  });
+  const std::int64_t steel = player.Count(kSteel);
+  for (int day = 0; day < 7; ++day) {
+    Buy(kSupplies, 911);
+    ann.Settle();
+    clock.Advance(24 * 3600);
+    ann.Settle();
+  }
+  EXPECT_EQ(player.Count(kSteel), steel + 4) << "every other day";
 }
 
 // Goods of another shop, or of one that the player's rank hasn't unlocked, can't be bought.
