@@ -99,16 +99,16 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const auto* row = GetMetaData<StdShopLotteryDrop>(curSelectModeid_);
   if (!offer || !row) return cost_->Show(std::nullopt, L("ID_StartRecruiting"));
   free_ = ShopLotteries::IsFree(*offer);
-  // Only the server knows for how many people the crew has room.
-  const std::string blocked =
-      !offer->last_count ? L("ID_SchoolClosedToday") : ShopLocks::Sentence(ShopLocks::Of(DrawShopId::Members));
+  // Only the server knows for how many people the crew has room, and how often they can be drawn.
+  const std::string blocked = ShopLocks::Sentence(ShopLocks::Of(DrawShopId::Members));
   const int cheaper = PercentOff(offer->discount);
   if (free_)
     cost_->Show(Items(), L("ID_RecruitForFree"), blocked);
   else
     cost_->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}},
                 cheaper > 0 ? Format("{0} -{1}%", L("ID_StartRecruiting"), cheaper) : L("ID_StartRecruiting"), blocked);
-  std::string left = Format(L("ID_residuedegree"), offer->last_count);
+  // Other servers needn't count the draws.
+  std::string left = offer->last_count ? Format(L("ID_residuedegree"), offer->last_count) : "";
   if (offer->vip_count) left += "\n" + Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count);
   UpdateLabel("TimecountLabel", left);
   const auto& sure = offer->must_get_info;

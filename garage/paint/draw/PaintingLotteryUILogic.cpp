@@ -105,7 +105,7 @@ public:
     UpdateActive(RootObj, row != nullptr);
     if (!row) return;
     const ItemCount cost = CostOf(offer, *row);
-    const bool payable = ItemManager::CanPay(Items{cost}), golden = payable && best && offer.last_count;
+    const bool payable = ItemManager::CanPay(Items{cost}), golden = payable && best;
     UpdateNormalSprite(RootObj->Get<engine::Button>(), golden ? "button.main" : "button.quiet");
     UpdateEnabled(RootObj->Get<engine::Button>(), !waiting);
     const char* const ink = golden ? "onmain" : "text";
@@ -243,7 +243,6 @@ void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
   const auto* offer = ShopLotteries::Ins().GetShopLottery(DrawShopId::Paints, id);
   const auto* row = GetMetaData<StdShopLotteryDrop>(id);
   if (!offer || !row || mDrawing.Waits() || PaintingLotteryManager::Ins().IsTurntableing) return;
-  if (!offer->last_count) return UIHelper::ShowToast({.mDesc = L("ID_Shop_LotteryErrorTip")});
   if (!CanPayOrShowSources({CostOf(*offer, *row)})) return;
   mDrawing.Around([&] { ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Paints, id); });
 }

@@ -77,6 +77,7 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   ui.Click("BuyCost/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "the first request has no answer yet";
   ui.Receive(TSM_SEND_ERROR{.error = 1082});
+  ui.Receive(TSM_LOTTERY_UPDATE{.shop_id = kShop, .update_list = {{.id = kTankDraw, .price = 15000}}});  // not counted
   ui.Click("BuyCost/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>());
 

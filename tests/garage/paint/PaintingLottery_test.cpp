@@ -80,6 +80,8 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   EXPECT_TRUE(ui.Shown("LotteryAni"));
   ui.Receive(TSM_SEND_ERROR{.error = 1082});
   EXPECT_FALSE(ui.Shown("LotteryAni"));
+  ui.Receive(
+      TSM_LOTTERY_UPDATE{.shop_id = DrawShopId::Paints, .update_list = {{.id = kTen, .price = 45}}});  // uncounted
   ui.Click("Draw32");
   EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "possible again after the answer";
 
