@@ -148,7 +148,7 @@ void MemberSchoolMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_L
   std::shared_ptr<ItemData> must;
   for (const auto& one : result.item_list)
     if (auto item = ItemData::Received(one, one.std_id, one.count)) {
-      if (one.must_drop)
+      if (ShopLotteries::IsExtra(one))
         must = std::move(item);
       else
         come->AddRepeat(std::move(item));

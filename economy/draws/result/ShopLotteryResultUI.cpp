@@ -118,7 +118,7 @@ void ShopLotteryResultUI::Start(const Result& result) {
   Stop();
   mCurInfos = result;
   mRandom.clear();
-  std::ranges::copy_if(result.item_list, std::back_inserter(mRandom), [](const auto& one) { return !one.must_drop; });
+  std::ranges::remove_copy_if(result.item_list, std::back_inserter(mRandom), &ShopLotteries::IsExtra);
   mOpenIndex = 0;
   mIsCanClose = false;
   const Shop* shop = ShopOf(result.shop_id);
@@ -153,7 +153,7 @@ void ShopLotteryResultUI::ShowTip() {
   UpdateLabel("RewardTip", L(tickets ? "ID_Shop_LuckyLotteryResult" : shop ? shop->tip : ""));
   std::uint32_t sum = 0, item = 0;
   for (const auto& one : mCurInfos->item_list)
-    if (one.must_drop) {
+    if (ShopLotteries::IsExtra(one)) {
       sum += one.count;
       item = one.std_id;
     }

@@ -35,6 +35,8 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wanted);
   std::uint32_t LotteryOldLuckValue = 0;  // `luck` of the offer, before the last request
   bool IsLucky = false;                   // the last draw has given the best possible result
+  // Whether an item comes with every draw, beside the drawn ones.
+  static bool IsExtra(const PROTO_SHOP::TlotteryItemInfo& item) { return item.must_drop == 1; }
 
 private:
   std::map<std::uint32_t, Offers> mTLotteryInfos;  // by shop

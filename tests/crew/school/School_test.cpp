@@ -35,7 +35,8 @@ void ReceiveSchool(PlayerRig& ui, std::uint32_t freeTanks, std::uint32_t nextFre
 TSM_LOTTERY_RESULT SomeResult(std::initializer_list<std::uint32_t> items) {
   TSM_LOTTERY_RESULT result{.shop_id = kShop, .lottery_id = kTankDraw};
   result.item_list.push_back({.std_id = 16001, .count = 3, .must_drop = 1});
-  for (const std::uint32_t item : items) result.item_list.push_back({.std_id = item, .count = 1});
+  constexpr std::uint32_t kDrawn = 2;  // or any other number but 1
+  for (const std::uint32_t item : items) result.item_list.push_back({.std_id = item, .count = 1, .must_drop = kDrawn});
   return result;
 }
 
