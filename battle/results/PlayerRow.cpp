@@ -1,6 +1,7 @@
 #include "battle/results/PlayerRow.h"
 
 #include "base/Format.h"
+#include "base/Number.h"
 #include "core/state/ArenaMatch.h"
 #include "engine/ui/markup.h"
 #include "io/voice/VoiceSign.h"
@@ -79,7 +80,7 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   UpdateActive(mNames.mvp, best);
   if (best) UpdateTexture(mNames.mvp, GamePathHelper::GetVehicleTexturePath(kMvp[facts.mvp]));
 
-  VoiceSign::Follow(RootObj, facts.roleId);
+  VoiceSign::Follow(RootObj, ReadNumber<std::uint32_t>(facts.roleId).value_or(0));  // battles name no other number
   TitleHeadControl(RootObj).ReloadTitleHeadData(facts.titles);
   UpdateActive("GuildAndTitle",
                !facts.guild.empty() || TitleHeadControl::OfKind(facts.titles, PROTO_TITLE::eTitleType_Title));

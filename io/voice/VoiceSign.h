@@ -4,7 +4,7 @@
 #include "engine/node.h"
 
 #include <cstdint>
-#include <string>
+#include <string_view>
 
 // A small microphone beside a player, seen while their own is open. Any cell has it whose layout has a sprite
 // "VoiceIcon".
@@ -12,8 +12,8 @@ class VoiceSign : public engine::Component {
 public:
   static constexpr std::string_view kName = "VoiceSign";
   static void Describe(auto&) {}
-  // Shows the state of this player from now on; empty: hides the icon.
-  static void Follow(const Ref<engine::Node>& cell, const std::string& role);
+  // Shows the state of this player from now on: the number of their role. 0 hides the icon.
+  static void Follow(const Ref<engine::Node>& cell, std::uint64_t role);
   void OnUpdate() override;
 
 private:

@@ -29,7 +29,7 @@ void CustomTeamItem::ReloadDatas(RoomSeat seat) {
   UpdateActive("NoData", !member && mTData.open);
   UpdateActive("NoOpen", !member && !mTData.open);
   UpdateActive("SelectSprite", member && member->MemberID == GlobalDatas::Datas().Uid);
-  VoiceSign::Follow(RootObj, member ? std::string(member->MemberID) : "");
+  VoiceSign::Follow(RootObj, member ? member->unNumID : 0);
   if (!member) return;
   const bool fights = mTData.group != CAMP_WATCH;
   const auto* row = fights ? GetMetaData<StdVehicle>(member->VehicleID) : nullptr;

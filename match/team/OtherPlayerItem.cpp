@@ -46,7 +46,7 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   UpdateActive("InvitePlayer", !member);
   UpdateActive("VehicleItem", member != nullptr);
   mMemberID = member ? std::string(member->MemberID) : "";
-  VoiceSign::Follow(RootObj, mMemberID);
+  VoiceSign::Follow(RootObj, member ? member->unNumID : 0);
   if (!member) return;
   const bool own = mMemberID == GlobalDatas::Datas().Uid;
   UpdateActive("SelectFlag", own);
