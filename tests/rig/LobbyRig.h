@@ -39,9 +39,8 @@ class LobbyRig : public WidgetRig {
 public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
     if (std::getenv("SPARSE")) filter = SparseServer::New;
-    options_.lobby.filter = options_.battle.filter = [this] {
-      return filter ? filter() : localserver::MessageFilter();
-    };
+    options_.lobby.filter =
+        options_.battle.filter = [this] { return filter ? filter() : localserver::MessageFilter(); };
     StartServer();
     Meanings::CheckGame();
     engine::Module<engine::Workers>().waits = true;
