@@ -70,7 +70,8 @@ void VehicleFactoryUILogic::SetMaterials(const Found& found) {
   if (!IsVisible() || found.empty()) return;
   StopSalvage();
   std::vector<std::uint32_t> parts;  // without the new ones
-  if (const auto* factory = VehicleFactoryManager::Ins().GetCurrentFactoryInfo())
+  const auto* factory = VehicleFactoryManager::Ins().GetCurrentFactoryInfo();
+  if (factory)
     for (const std::uint32_t part : factory->collocted_parts)
       if (!std::ranges::count(found, part, &PROTO_VEHICLE_FACTORY::TSALVAGE::vehicle_idx)) parts.push_back(part);
   SetOnShowVehicle(parts);
@@ -92,11 +93,11 @@ void VehicleFactoryUILogic::SetMaterials(const Found& found) {
   for (int i = 0; i < count; ++i)
     if (const std::uint32_t place = found[std::size_t((i + turned) % count)].vehicle_idx)
       TakeToItsPlace(steps, i, place);
-  if (count > 1) {
+  if (std::ranges::count(found, 0u, &PROTO_VEHICLE_FACTORY::TSALVAGE::vehicle_idx)) {  // no parts of the vehicle
     steps.Do([] { SoundReplace::PlayUISound("传送带的零件收入玩家位置"); });
     Glide(steps, all, {SlotPlace(0).x - kAway, kBelt}, kBeltRuns);
   }
-  if (parts.size() + 1 >= VehicleFactoryManager::kParts) OnFinishedAVehicle(steps);
+  if (factory && factory->collocted_parts.size() >= VehicleFactoryManager::kParts) OnFinishedAVehicle(steps);
   steps.Do([this] {
     StopSalvage();
     ReloadDatas();

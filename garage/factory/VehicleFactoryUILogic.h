@@ -10,8 +10,8 @@
 #include <array>
 #include <optional>
 
-// Builds vehicles from parts that the player finds. Each search gives a part, which a claw moves from the belt to its
-// place; six parts complete an order, which gives pieces of the vehicle.
+// Builds vehicles from parts that the player finds. A claw moves each from the belt to its place; six parts complete an
+// order, which gives pieces of the vehicle.
 class VehicleFactoryUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -93,6 +93,27 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   ui.Pictures("factory", [&] { Show(); });
 }
 
+// Our server's searches always find one part.
+TEST_F(FactoryPage, OnlyAllPartsCompleteAVehicle) {
+  Begin(Order({1, 2, 3, 4, 5}));
+  Show();
+  TSM_FACTORY_UPDATE update;
+  update.factory.Make() = Order({1, 2, 3, 4, 5});
+  update.factory.Make().salvage_list = {{.item_id = 1000, .item_count = 3}};
+  ui.Receive(update);
+  bool complete = false;
+  for (int i = 0; i < 40; ++i) {
+    ui.Step(0.1);
+    complete |= ui.Shown("Complete");
+  }
+  EXPECT_FALSE(complete) << "only items were found";
+  update.factory.Make() = Order({1, 2, 3, 4, 5, 6});
+  update.factory.Make().salvage_list = {{.item_count = 1, .vehicle_idx = 5}, {.item_count = 1, .vehicle_idx = 6}};
+  ui.Receive(update);
+  ui.Step(10);
+  EXPECT_TRUE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "two parts were found at once";
+}
+
 TEST_F(FactoryPage, ASearchCostsWhatTheRecordOfItsFactorySays) {
   ui.Receive(TSM_VEHICLEFACTORY{.factory_list = {{.factory_id = 1, .order_status = 1, .salvage_count = 2},
                                                  {.factory_id = 2, .order_status = 1, .salvage_count = 4}},
