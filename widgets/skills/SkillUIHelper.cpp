@@ -6,7 +6,6 @@
 #include "resources/looks/Ink.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/growth/ScienceValues.h"
-#include "state/garage/properties/PropShowProperty.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -44,15 +43,14 @@ bool IsProperty(const StdScience& skill) { return SkillType(skill.skill_type) ==
 // Skills of these tiers change an attribute of the vehicle, so they are shown in that attribute's format.
 bool ReadsAsProperty(int tier) { return tier < 3 || tier == 4 || tier == 99; }
 
-std::string ValueText(const StdScience& skill, int level, int line) {
-  const auto* row = ReadsAsProperty(skill.skill_tier) ? GetMetaData<StdPropShow>(skill.propid1) : nullptr;
-  if (!row) {  // also skills that work by themselves and have no tier, such as those of strategy
-    const float value = IsProperty(skill) ? GetPropertyValue(skill, level) : GetTriggerValueRound(skill, level, line);
-    return Localized(value) + (value > 0 ? LParsed(skill.unit) : "");
-  }
-  const PropShowProperty shown(
-      *row, IsProperty(skill) ? GetPropertyValue(skill, level) * row->Conversion : GetTriggerValue(skill, level, line));
-  return shown.AttrValueUI() + shown.ShowUnit();
+std::string TextOf(const PropShowProperty& value) { return value.AttrValueUI() + value.ShowUnit(); }
+
+std::string TriggerText(const StdScience& skill, int level, int line) {
+  if (const auto* row = ReadsAsProperty(skill.skill_tier) ? GetMetaData<StdPropShow>(skill.propid1) : nullptr)
+    return TextOf({*row, GetTriggerValue(skill, level, line)});
+  // also skills that work by themselves and have no tier, such as those of strategy
+  const float value = GetTriggerValueRound(skill, level, line);
+  return Localized(value) + (value > 0 ? LParsed(skill.unit) : "");
 }
 
 std::string WithSign(float value, const std::string& unit) { return (value > 0 ? "+" : "") + Localized(value) + unit; }
@@ -107,6 +105,14 @@ std::string SkillUIHelper::GetSkillStage(const StdScience& skill) {
   return L(active ? "ID_SKill_Initiative" : "ID_SKill_Passive");
 }
 
+std::vector<PropShowProperty> SkillUIHelper::PropertiesOf(const StdScience& skill, int level) {
+  std::vector<PropShowProperty> all;
+  for (int i = 1; const int id = skill.GetIntProperty("propid" + std::to_string(i)); ++i)
+    if (const auto* row = GetMetaData<StdPropShow>(id))
+      all.emplace_back(*row, GetPropertyValue(skill, level) * row->Conversion);
+  return all;
+}
+
 std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(const StdScience& skill, int level,
                                                                               int toLevel) {
   std::vector<SkillPropertyData> lines;
@@ -114,29 +120,32 @@ std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(co
   // Other publishers name the values of their abilities.
   if (skill.cd_par1 && SkillType(skill.skill_type) == SkillType::Initiative && skill.skillpropname.empty())
     return LinesOfAbility(skill, level, grows ? toLevel : level);
-  for (int line = 1; line <= kMostLines; ++line) {
-    const std::string number = std::to_string(line);
-    if (IsProperty(skill)) {
-      const int id = skill.GetIntProperty("propid" + number);
-      const auto* row = id ? GetMetaData<StdPropShow>(id) : nullptr;
-      if (!id) break;
-      if (!row) continue;
-      SkillPropertyData& data = lines.emplace_back(SkillPropertyData{L(row->Name), ValueText(skill, level, line)});
+  if (IsProperty(skill)) {
+    for (const PropShowProperty& now : PropertiesOf(skill, level)) {
+      const StdPropShow& row = now.Row();
+      if (now.PropValue() == 0 && !grows) continue;
+      SkillPropertyData& data = lines.emplace_back(SkillPropertyData{L(row.Name), TextOf(now)});
       if (!grows) continue;
-      const PropShowProperty gain(
-          *row, (GetPropertyValue(skill, toLevel) - GetPropertyValue(skill, level)) * row->Conversion);
+      const PropShowProperty gain(row,
+                                  (GetPropertyValue(skill, toLevel) - GetPropertyValue(skill, level)) * row.Conversion);
       data.gain = gain.AttrFormatValueUI();
-      data.better = (gain.PropValue() > 0) != (row->VehicleContrast != 0);
-    } else {
-      const std::string name(skill.GetStringProperty(line == 1 ? "skillpropname" : "skillpropname" + number));
-      if (name.empty() && (line > 1 || (skill.basevalue == 0 && skill.growthvalue == 0))) break;
-      SkillPropertyData& data = lines.emplace_back(
-          SkillPropertyData{L(name.empty() ? "ID_Skill_Effect" : name), ValueText(skill, level, line)});
-      const float gain = GetTriggerValueRound(skill, toLevel, line) - GetTriggerValueRound(skill, level, line);
-      if (grows) data.gain = WithSign(std::round(gain * 100) / 100, LParsed(skill.unit));
+      data.better = (gain.PropValue() > 0) != (row.VehicleContrast != 0);
     }
+    return lines;
   }
-  if (skill.TriggerCD > 0 && !IsProperty(skill))  // for so long, no hits count after it has worked
+  for (int line = 1; line <= kMostLines; ++line) {
+    const std::string name(
+        skill.GetStringProperty(line == 1 ? "skillpropname" : "skillpropname" + std::to_string(line)));
+    if (name.empty() && (line > 1 || (skill.basevalue == 0 && skill.growthvalue == 0))) break;
+    const float now = GetTriggerValueRound(skill, level, line);
+    if (now == 0 && !grows) continue;
+    SkillPropertyData& data = lines.emplace_back(
+        SkillPropertyData{L(name.empty() ? "ID_Skill_Effect" : name), TriggerText(skill, level, line)});
+    if (grows)
+      data.gain =
+          WithSign(std::round((GetTriggerValueRound(skill, toLevel, line) - now) * 100) / 100, LParsed(skill.unit));
+  }
+  if (skill.TriggerCD > 0)  // for so long, no hits count after it has worked
     lines.push_back({L("ID_Skill_CD"), Format(L("ID_Seconds"), Localized(float(skill.TriggerCD) / 1000))});
   return lines;
 }

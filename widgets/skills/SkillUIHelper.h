@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/types.h"
+#include "state/garage/properties/PropShowProperty.h"
 
 #include <optional>
 #include <string>
@@ -20,6 +21,10 @@ std::string GetSkillDes(const StdScience* skill, int level, int maxLevel);
 std::string GetSkillGrowth(const StdScience* skill, int level, int toLevel, engine::Color ink);
 
 std::string GetSkillStage(const StdScience& skill);  // "(Active)" or "(Passive)"
+
+// The attributes that a skill changes, of those that do nothing else. VehiclePropertyManager::MergeProperty adds them
+// up.
+std::vector<PropShowProperty> PropertiesOf(const StdScience& skill, int level);
 
 // A line of its values. `gain` is what it has more at `toLevel`; empty without a higher level.
 struct SkillPropertyData {

@@ -11,17 +11,18 @@
 
 namespace {
 
-// A reduction of damage, a vehicle's speed in mm/s, two numbers in one description, a skill without a tier, and one
-// that rests after it has worked.
+// A reduction of damage, a vehicle's speed in mm/s, two numbers in one description, a skill without a tier, one that
+// rests after it has worked, and one for two attributes.
 constexpr const char* kSkills =
     "id name skill_description unit skill_tier skill_type max_level basevalue growthvalue propid1 propid1_par1 "
     "propid1_par2 "
-    "basevalue2 growthvalue2 skillpropname skillpropname2 TriggerCD\n"
+    "basevalue2 growthvalue2 skillpropname skillpropname2 TriggerCD propid2\n"
     "1 Liner off⊙ % 3 2 3 15 5 0 0 0 0 0 \n"
     "2 Engine faster x 1 3 5 0 0 6 100 50 0 0 \n"
     "3 Rhythm ⊙then⊙! s 5 2 2 0.123 0.5 0 0 0 8 -2 First Second\n"
     "4 Sandbags off⊙ % 0 2 1 2 0 0 0 0 0 0 Guard \n"
-    "5 Dash after⊙ % 5 2 3 20 10 0 0 0 0 0 Faster  15000\n";
+    "5 Dash after⊙ % 5 2 3 20 10 0 0 0 0 0 Faster  15000\n"
+    "6 Tuning faster  3 3 2 0 0 6 1000 0 0 0   0 7\n";
 
 std::vector<std::string> Lines(int skill, int level, int toLevel) {
   std::vector<std::string> lines;
@@ -32,8 +33,10 @@ std::vector<std::string> Lines(int skill, int level, int toLevel) {
 
 struct Skills : testing::Test {
   UiRig ui;
-  const TestTables tables{{{&StdScience::kClass, kSkills},
-                           {&StdPropShow::kClass, "Id Name ShowType Conversion Decimal\n6 Speed 1 0.0036 1\n"}}};
+  const TestTables tables{
+      {{&StdScience::kClass, kSkills},
+       {&StdPropShow::kClass,
+        "Id Name ShowType Conversion Decimal AttrFormat\n6 Speed 1 0.0036 1 0\n7 Aim 1 0.01 0 1\n"}}};
 };
 
 TEST_F(Skills, TextAndValueAreOne) {
@@ -57,6 +60,8 @@ TEST_F(Skills, LinesTellValuesAndGains) {
   EXPECT_EQ(Lines(2, 5, 6), Texts{"Speed 1 "}) << "there is no sixth level";
   EXPECT_EQ(Lines(3, 1, 2), (Texts{"First 0.12s +0.5s", "Second 8s -2s"}));
   EXPECT_EQ(Lines(4, 1, 0), Texts{"Guard 2% "});
+  EXPECT_EQ(Lines(6, 1, 0), (Texts{"Speed 3.6 ", "Aim 10% "})) << "each in its own unit";
+  EXPECT_EQ(Lines(6, 0, 0), Texts()) << "nothing yet";
   EXPECT_EQ(Lines(5, 1, 2), (Texts{"Faster 20% +10%", "Cooldown 15 s "}));
 }
 
