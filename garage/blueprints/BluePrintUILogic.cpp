@@ -174,13 +174,14 @@ void BluePrintUILogic::ShowTotals() {
   UpdateActive("Picked", !shown);
   UpdateEnabled(Find<engine::Button>("TotalsButton"), !shown);
   if (!shown) return;
-  std::vector<SkillUIHelper::SkillPropertyData> lines;
+  std::vector<PropShowProperty> totals;
   for (const StdBluePrint* print : BluePrints::BluePrintsOf(selectVehicleType_))
     if (const auto* science = GetMetaData<StdScience>(print->StdScienceid))
-      for (auto& line :
-           SkillUIHelper::GetSkillProperty(*science, BluePrintDataManager::Ins().GetBluePrintLevel(print->ID)))
-        lines.push_back(std::move(line));
-  totals_.Show(std::move(lines), &SkillPropertyItem::OnReloadDatas);
+      VehiclePropertyManager::MergeProperty(
+          SkillUIHelper::PropertiesOf(*science, BluePrintDataManager::Ins().GetBluePrintLevel(print->ID)), totals);
+  totals_.Show(std::move(totals), [](ValueRow& row, const PropShowProperty& one) {
+    row.Write(one.PropName(), one.ValueUI() + one.ShowUnit());
+  });
 }
 
 void BluePrintUILogic::ShowPicked() {

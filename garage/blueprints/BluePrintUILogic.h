@@ -62,7 +62,7 @@ private:
   // the blueprints of this vehicle type and filter; upgradable ones come first
   std::vector<const StdBluePrint*> prints_;
   CellList<BluePrintLevelRow> levels_;
-  CellList<SkillPropertyItem> totals_;
+  CellList<ValueRow> totals_;
   CellList<BluePrintClassifyTab> classifyList_;
   CellList<BluePrintPropertyItem> propertyItemList_;
   std::shared_ptr<SkillText> text_;
