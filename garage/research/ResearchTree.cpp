@@ -122,7 +122,8 @@ std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, Vehic
       all.push_back({vehicle, way, way == Rank_Vehicle ? vehicle->VehicleData()->unlock_level : row.id});
     }
   }
-  std::ranges::sort(all, {}, [](const Entry& one) { return std::tuple(-one.vehicle->CurRank, one.RdVehicleId); });
+  std::ranges::stable_sort(all, {},
+                           [](const Entry& one) { return std::tuple(-one.vehicle->CurRank, one.RdVehicleId); });
   return all;
 }
 
