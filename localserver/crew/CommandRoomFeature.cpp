@@ -230,7 +230,7 @@ void CommandRoomFeature(Lobby& lobby) {
     std::vector<Piece> all = ReadPieces(player, "");
     std::vector<Piece> others(all.begin() + std::ptrdiff_t(std::min(all.size(), kFirst)), all.end());
     all.resize(std::min(all.size(), kFirst));
-    player.Send(TSM_COMMAND_ROOM_EQUIP_LIST{.equip_list = std::move(all)});
+    player.Send(TSM_COMMAND_ROOM_EQUIP_LIST{.equip_list = std::move(all), .most = CommandRoomRules::kMostPieces});
     if (!others.empty())
       player.SendInParts(TSM_COMMAND_ROOM_ADD_EQUIP(), &TSM_COMMAND_ROOM_ADD_EQUIP::equip_list, others);
     SendSuits(player);

@@ -94,7 +94,7 @@ void SendCrew(const Player& player) {
   std::vector<TMember> all;
   for (CrewMember& one : CrewOf(player)) all.push_back(std::move(one.record));
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_BEGIN);
-  player.SendInParts(TSM_MEMBER_LIST(), &TSM_MEMBER_LIST::List, all);
+  player.SendInParts(TSM_MEMBER_LIST{.most = MemberRules::kMostMembers}, &TSM_MEMBER_LIST::List, all);
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_END);
 }
 

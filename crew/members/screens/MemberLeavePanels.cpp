@@ -108,9 +108,10 @@ void MemberLeaveSubUILogic::OnSelectAll() {
 }
 
 void MemberLeaveSubUILogic::RefresDismissMemberNum() {
-  UpdateLabel("DismissNumobj",
-              mTicked.empty() ? Format(L("ID_MemberCount"), MemberDataManager::Ins().Count(), MemberRules::kMostMembers)
-                              : Format(L("ID_MemberTicked"), mTicked.size()));
+  const MemberDataManager& crew = MemberDataManager::Ins();
+  UpdateLabel("DismissNumobj", !mTicked.empty() ? Format(L("ID_MemberTicked"), mTicked.size())
+                               : crew.most      ? Format(L("ID_MemberCount"), crew.Count(), crew.most)
+                                                : "");
   UpdateActive("DismissButton", !mTicked.empty());
 }
 

@@ -31,7 +31,8 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   std::vector<Equip> GetCommandRoomEquipped(Kind kind) const;
   Equip GetCommandRoomCurSlotNewEquipped(Kind kind, std::uint32_t place) const;
   std::vector<Equip> GetCommandRoomAllNotEquipped() const;  // the best first
-  bool IsFull() const { return std::cmp_greater_equal(mAllCommandEquips.size(), CommandRoomRules::kMostPieces); }
+  std::uint32_t most = 0;                                   // for which there is room; 0: the server doesn't say
+  bool IsFull() const { return most && mAllCommandEquips.size() >= most; }
   std::vector<Equip> GetCommandRoomEquipbySlot(std::uint32_t place) const;  // of these, what fits there
 
   // They have something for an empty place.

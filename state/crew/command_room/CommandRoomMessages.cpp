@@ -14,6 +14,7 @@ std::span<const StageMessage> CommandRoomMessages() {
       {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_EQUIP_LIST,
        [](const TSM_COMMAND_ROOM_EQUIP_LIST& all) {
          CommandRoomManager::Ins().ReceivAllCommandRoomEquiplist(all.equip_list);
+         CommandRoomManager::Ins().most = all.most;
        }},
       {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_PROP_ACTIVE,
        [](const TSM_COMMAND_ROOM_PROP_ACTIVE& worn) {

@@ -70,7 +70,8 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
 
   std::size_t Count() const { return mProtomemberList.size(); }  // active or not
   std::size_t CountOf(const StdMember& row) const;               // the same member several times
-  bool IsFull() const { return std::cmp_greater_equal(Count(), MemberRules::kMostMembers); }
+  std::uint32_t most = 0;                                        // for whom there is room; 0: the server doesn't say
+  bool IsFull() const { return most && Count() >= most; }
   Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // active members, by their places
   Members GetSampleMemberTypeList(const MemberData& member) const;  // possible replacements, the best first
   // Members who can be spent for this one's promotion, the worst first.

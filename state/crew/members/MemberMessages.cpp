@@ -12,6 +12,7 @@ std::span<const StageMessage> MemberMessages() {
       {CMD_TYPE_MEMBER, SM_MEMBER_LIST_BEGIN, [](const MessageObject&) { MemberDataManager::Ins().BeginList(); }},
       {CMD_TYPE_MEMBER, SM_MEMBER_LIST,
        [](const TSM_MEMBER_LIST& list) {
+         MemberDataManager::Ins().most = list.most;
          for (const TMember& member : list.List) MemberDataManager::Ins().AddMember(member);
        }},
       {CMD_TYPE_MEMBER, SM_MEMBER_LIST_END,
