@@ -1,6 +1,7 @@
 #include "state/crew/command_room/CommandRoomManager.h"
 
 #include "base/Format.h"
+#include "engine/log.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
@@ -32,7 +33,11 @@ void CommandRoomManager::ReceivAllCommandRoomEquiplist(std::vector<Piece> all) {
 }
 
 void CommandRoomManager::ReceivAddCommandRoomEquip(std::vector<Piece> added) {
-  for (Piece& piece : added) mAllCommandEquips.push_back(std::make_shared<const Piece>(std::move(piece)));
+  for (Piece& piece : added)
+    if (GetStdCommandRoom(piece))
+      mAllCommandEquips.push_back(std::make_shared<const Piece>(std::move(piece)));
+    else
+      engine::LogWarning("command room piece {0} is newer than this game", piece.std_id);
 }
 
 void CommandRoomManager::ReceivUpdateCommandRoomEquipData(const std::vector<Piece>& changed) {

@@ -8,6 +8,7 @@
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/rows_commander.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/TestTables.h"
@@ -53,6 +54,7 @@ struct ItemBag : testing::Test {
         "42 3 6 110 0 0 1 0\n"
         "43 3 2 111 0 0 1 0\n"},
        {&StdMoney::kClass, "id itemid\n2 20\n"},
+       {&StdCommandRoom::kClass, "ID name\n301 Map\n302 Radio\n"},
        {&StdVehicle::kClass, "id name have_type fight_convert_id\n110 Kestrel 2 0\n111 Trial 6 110\n"},
        {&StdExpend::kClass,
         "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3\n"
