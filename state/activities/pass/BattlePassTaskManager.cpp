@@ -1,14 +1,14 @@
 #include "state/activities/pass/BattlePassTaskManager.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
-#include "core/util/ServerCalendar.h"
 #include "core/util/TimeText.h"
+#include "state/activities/pass/BattlePassManager.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
-#include <ctime>
 
 namespace {
 
@@ -17,14 +17,12 @@ struct ListedTask {
   TaskData task;
 };
 
-// On the last day of this week of the pass: the 7th, 14th, 21st, and the end of the month. Calendar weeks are others.
+// On the last day of this week of the season, which can begin on any day. The last one ends with the season's tasks.
 std::int64_t LastDayOf(int week) {
   constexpr int kWeeks = 4, kDays = 7;
-  std::tm date = ServerCalendar::Now();
-  date.tm_hour = 12;
-  date.tm_mday = week < kWeeks ? week * kDays : 0;
-  if (week >= kWeeks) ++date.tm_mon;  // the day before the next month
-  return ServerCalendar::Time(date);
+  constexpr std::int64_t kBefore = Clock::kDay / 2;
+  const BattlePassManager& season = BattlePassManager::Of(PassKind::Battle);
+  return (week < kWeeks ? season.BPstarTime + std::int64_t(week) * kDays * Clock::kDay : season.BPendTime) - kBefore;
 }
 
 // What the name leaves open, and whether the task ends with its week.

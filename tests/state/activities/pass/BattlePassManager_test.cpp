@@ -5,6 +5,7 @@
 #include "activities/pass/BattlePassMainUILogic.h"
 #include "activities/pass/BattlePassTaskUILogic.h"
 #include "activities/pass/BuyBattlePassUILogic.h"
+#include "core/util/TimeText.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CHARGE.h"
@@ -14,6 +15,7 @@
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace pass_screen_test {
@@ -216,6 +218,18 @@ TEST_F(PassScreens, WeeklyTasksAreListedFromTheirWeekOnAndSpecialOnesOnlyThen) {
   for (const int list : {201, 202, 203, 204})
     for (const TaskData& task : Datas().Tasks.GetTaskList(PassKind::Battle, list, false)) listed.push_back(task.id);
   EXPECT_EQ(listed, (std::vector<std::uint32_t>{2011, 2026}));
+}
+
+TEST_F(PassScreens, SpecialTasksSayWhenTheirWeekOfTheSeasonEnds) {
+  const auto textOf = [this](int week, std::uint32_t task) {
+    ui.Receive(Pass::TSM_TASK_LIST{.task = {Task(task, 0, 5152, 0)}, .cur_week = std::uint32_t(week)});
+    return Datas().Tasks.GetTaskList(PassKind::Battle, 200 + week, false).at(0).text;
+  };
+  message.begin_time = kNow - 3 * kDay - kDay / 2;  // a midnight, but not that of the month
+  message.end_time = message.begin_time + 28 * kDay;
+  ui.Receive(message);
+  EXPECT_THAT(textOf(2, 2026), testing::HasSubstr(GameUtil::DateText(kNow + 10 * kDay)));
+  EXPECT_THAT(textOf(4, 2046), testing::HasSubstr(GameUtil::DateText(kNow + 24 * kDay)));
 }
 
 TEST_F(PassScreens, ANewDayDoesntRemindWhoReadsTheWeeklyTasks) {
