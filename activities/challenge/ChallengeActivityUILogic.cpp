@@ -122,7 +122,7 @@ public:
 private:
   // "Destroyed vehicles 1/2 · Victories 0/1 · in one battle". What the headline says isn't repeated.
   std::string ProgressText() const {
-    constexpr std::uint32_t kOnlyInBattle = 2;  // Show
+    constexpr std::uint32_t kHere = 1, kHereAndInBattle = 3;  // Show
     const std::string headline = L(mTData.Headline), once = L("ID_OnceTime");
     const std::vector<std::string> texts = Data::ConditionsOf(mTData);
     std::string progress;
@@ -131,8 +131,8 @@ private:
     };
     for (std::size_t i = 0; i < texts.size(); ++i) {
       std::string line = texts[i] == headline ? "" : texts[i];
-      const bool counted =
-          i < mTData.Progress.size() && (texts.size() == 1 || mTData.Progress[i].Show != kOnlyInBattle);
+      const std::uint32_t shown = i < mTData.Progress.size() ? mTData.Progress[i].Show : 0;
+      const bool counted = shown == kHere || shown == kHereAndInBattle;
       if (const auto* needs = counted ? GetMetaData<StdTaskComplete>(mTData.Progress[i].ConditionID) : nullptr)
         line += (line.empty() ? "" : " ") +
                 Format("{0}/{1}", std::min<std::int64_t>(mTData.Progress[i].Progress, needs->ConditionP1),
