@@ -8,10 +8,14 @@
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "resources/looks/Items.h"
+#include "rules/garage/PaintRules.h"
 #include "state/garage/items/ItemPicture.h"
+#include "state/garage/paint/PaintUIHelper.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_task.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/Refreshing.h"
 #include "ui/UISubsystem.h"
@@ -179,8 +183,11 @@ void BattlePassUILogic::Select(const StdBattlepassAward& reward) {
     UpdateLabel("MoreName", Format("+ {0}", UICommonUtil::GetItemName(items[1].id, std::uint32_t(items[1].count))));
   if (GameUtil::IsVehicleType(item))
     ShowOnStage(std::uint32_t(item->item_to_param2), Pass().GetCurBattlePassPaints());
-  else if (GameUtil::IsPaintType(item))
-    ShowOnStage(Pass().GetCurBattlePassVehicleID(), {std::uint32_t(item->item_to_param2)});
+  else if (const StdPaint* paint = PaintOf(*item)) {
+    const auto* season = GetMetaData<StdVehicle>(Pass().GetCurBattlePassVehicleID());
+    const auto other = season && PaintFits(*paint, *season) ? nullptr : PaintUIHelper::VehicleFor(*paint);
+    ShowOnStage(other ? std::uint32_t(other->Id()) : Pass().GetCurBattlePassVehicleID(), {std::uint32_t(paint->id)});
+  }
 }
 
 void BattlePassUILogic::ShowInfo(const StdItem& item) {

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/economy/ItemKind.h"
 #include "rules/growth/VehicleSlots.h"
 #include "tables/constants.h"
 #include "tables/rows_equip.h"
@@ -15,6 +16,10 @@
 static bool HasSlot(const StdVehicle& vehicle, std::int64_t weapon) {
   return std::ranges::any_of(SlotsOf(vehicle.id),
                              [weapon](const StdEquipSlot* slot) { return slot->equip_weapontype == weapon; });
+}
+
+const StdPaint* PaintOf(const StdItem& item) {
+  return TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting) ? GetMetaData<StdPaint>(item.item_to_param2) : nullptr;
 }
 
 bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle) {

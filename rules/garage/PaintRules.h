@@ -10,9 +10,12 @@
 
 constexpr int kPaintsOfParts = 100;  // StdPaint.type: from there on, for the part of type - 100
 
+struct StdItem;
 struct StdPaint;
 struct StdPaintingSuit;
 struct StdVehicle;
+
+const StdPaint* PaintOf(const StdItem& item);  // which the item turns into; null if it isn't one for a paint
 
 // Whether this vehicle can wear it: some paints are made for one class or for single vehicles, and those for weapons
 // need such a weapon.

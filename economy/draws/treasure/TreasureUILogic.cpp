@@ -4,16 +4,17 @@
 #include "core/setting/GamePrefs.h"
 #include "core/setting/PrefsType.h"
 #include "core/state/GlobalDatas.h"
-#include "core/util/ItemType.h"
 #include "core/util/TimeText.h"
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
+#include "rules/garage/PaintRules.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/garage/items/ObtainItemData.h"
-#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/paint/PaintUIHelper.h"
 #include "tables/rows_item.h"
+#include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -154,13 +155,12 @@ void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
   UpdateLabel("ItemDesLabel", L(item->item_desc));
 }
 
-// A paint is shown on the player's selected vehicle.
 bool TreasureUILogic::ShowVehicle(const StdItem& item) {
   // share of the camera's image that is shown, around its centre; pixels per unit
   constexpr float kPart = 0.6f, kPixels = 1.5f / kPart;
   constexpr float kHigher = 0.06f;  // the vehicle is above the centre of the image
-  const bool paint = GameUtil::IsPaintType(&item);
-  const auto vehicle = paint ? SelectedVehicle::Ins().Get() : VehicleIn::Of(std::uint32_t(item.id));
+  const StdPaint* paint = PaintOf(item);
+  const auto vehicle = paint ? PaintUIHelper::VehicleFor(*paint) : VehicleIn::Of(std::uint32_t(item.id));
   const auto picture = Find<engine::Picture>("VehicleRenderTexture");
   if (!vehicle || !picture) return false;
   const auto turnsOnly = [](const Ref<DepotVehicle>& shown) {  // no zoom, so that the whole vehicle stays visible
@@ -168,7 +168,7 @@ bool TreasureUILogic::ShowVehicle(const StdItem& item) {
       camera->SetCameraMoveLockType(CameraRotateLockType::VerticalOrZoom);
   };
   PreviewController::Paints paints;
-  if (paint) paints = {std::uint32_t(item.item_to_param2)};
+  if (paint) paints = {std::uint32_t(paint->id)};
   mPreview.CreateVehiclePreview(vehicle, {int(picture->size.x * kPixels), int(picture->size.y * kPixels)}, turnsOnly,
                                 std::move(paints));
   picture->SetTexture(mPreview.GetTexture());

@@ -7,6 +7,7 @@
 #include "resources/looks/Ink.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/ItemKind.h"
+#include "rules/garage/PaintRules.h"
 #include "state/economy/CurrencyMessages.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ObtainItemData.h"
@@ -33,10 +34,6 @@
 namespace {
 
 constexpr std::size_t kNoSector = std::size_t(-1);
-
-const StdPaint* PaintOf(const StdItem& item) {
-  return TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting) ? GetMetaData<StdPaint>(item.item_to_param2) : nullptr;
-}
 
 // The price in currency, or in tickets if the offer has none.
 ItemCount CostOf(const ShopLotteries::Offer& offer, const StdShopLotteryDrop& row) {

@@ -8,6 +8,8 @@
 #include "rules/garage/PaintRules.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
@@ -108,6 +110,16 @@ std::vector<PaintUIHelper::PaintTab> PaintUIHelper::GetVehiclePaintTabs(const AV
       tabs.push_back({one.kind, vehicle.EquipSlotIsUnlock(weapon)});
   }
   return tabs;
+}
+
+std::shared_ptr<AVehicle> PaintUIHelper::VehicleFor(const StdPaint& paint) {
+  const auto fits = [&paint](const auto& vehicle) { return vehicle && PaintFits(paint, *vehicle->VehicleData()); };
+  if (auto selected = SelectedVehicle::Ins().Get(); fits(selected)) return selected;
+  const auto& own = VehicleDatas::Ins().CurVehiclesHaveList;
+  if (const auto one = std::ranges::find_if(own, fits); one != own.end()) return *one;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (PaintFits(paint, row)) return VehicleDatas::Ins().Of(std::uint32_t(row.id));
+  return nullptr;
 }
 
 bool PaintUIHelper::CanWear(const AVehicle& vehicle, const StdPaint& paint) {

@@ -2,6 +2,7 @@
 
 #include "tables/enums.h"
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -23,6 +24,10 @@ struct PaintTab {
   bool EquipState = true;  // false: a higher rank of the vehicle opens the slot of this weapon
 };
 std::vector<PaintTab> GetVehiclePaintTabs(const AVehicle& vehicle);
+
+// Which vehicle a preview shows in this paint: the selected one if the paint fits, else an own one, else any. Null if
+// there is none.
+std::shared_ptr<AVehicle> VehicleFor(const StdPaint& paint);
 
 bool CanWear(const AVehicle& vehicle, const StdPaint& paint);
 

@@ -3,10 +3,13 @@
 #include "core/setting/GamePrefs.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "rules/garage/Collections.h"
+#include "rules/garage/PaintRules.h"
+#include "state/garage/paint/PaintUIHelper.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/LoanTimes.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleProperties.h"
+#include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
@@ -48,6 +51,22 @@ TEST_F(Garage, OfferedVehiclesCompleteNoSet) {
   };
   EXPECT_EQ(sets(false), 0u);
   EXPECT_GT(sets(true), 0u);
+}
+
+TEST_F(Garage, PreviewsShowAPaintOnAVehicleThatCanWearIt) {
+  List({Record(kMidge), Record(kKestrel)});
+  SelectedVehicle::Ins().Select(vehicles.GetVehicleById(kMidge));
+  int others = 0;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>()) {
+    const auto shown = PaintUIHelper::VehicleFor(paint);
+    ASSERT_TRUE(shown) << paint.id;
+    EXPECT_TRUE(PaintFits(paint, *shown->VehicleData())) << paint.id;
+    if (PaintFits(paint, *vehicles.GetVehicleById(kMidge)->VehicleData()))
+      EXPECT_EQ(shown->Id(), kMidge) << paint.id;
+    else
+      ++others;
+  }
+  EXPECT_GT(others, 0);
 }
 
 TEST_F(Garage, CountsTheTimeOfLoansFromTheLogin) {
