@@ -30,9 +30,10 @@ constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are car
 bool Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
   // After a login by QR code, the owner of the account can't be asked here.
   if (LoginData::Ins().ScanCodeLogin == "1") return UIHelper::ShowToast({L("ID_SQCode_PayError")}), false;
-  Orders::Ins().wanted.push_back(item);
-  NetSubsystem::Send(
-      PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = item.ItemID, .Activity = std::string(activityID), .price = item.Price});
+  // A second tap may come while the first one waits for its answer: that is one order, and one answer.
+  if (NetSubsystem::Send(PROTO_CHARGE::TCM_CREATE_ORDER{
+          .ItemID = item.ItemID, .Activity = std::string(activityID), .price = item.Price}))
+    Orders::Ins().wanted.push_back(item);
   return true;
 }
 

@@ -83,4 +83,15 @@ TEST(Payment, NamesTheBuyer) {
   EXPECT_EQ(order.guild, "Copper Foxes");
 }
 
+TEST(Payment, ASecondTapBeforeTheAnswerOrdersNothingMore) {
+  Shopper ui;
+  PaymentOrder order;
+  SDKChannelManager::Channel::Ins().mSdkConnector = std::make_unique<Bank>(order);
+  for (int tap = 0; tap < 2; ++tap) SDKChannelManager::Pay(Goods("flag", 499));
+  ui.Order("7");
+  SDKChannelManager::Pay(Goods("statue", 9999));
+  ui.Order("8");
+  EXPECT_EQ(order.itemId, "statue");
+}
+
 }  // namespace
