@@ -8,6 +8,7 @@
 #include "state/lobby/LobbyNews.h"
 #include "state/match/GamePlayType.h"
 #include "state/match/MatchDatas.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "state/match/queue/QueueEvents.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
@@ -16,7 +17,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
-#include <algorithm>
 #include <utility>
 
 using namespace PROTO_TEAM;
@@ -87,10 +87,13 @@ void ReceiveRoomMatchEnter(const PROTO_MATCH::TSM_ROOM_MATCH_ENTER& answer) {
   const std::uint32_t mode = answer.Mode ? answer.Mode : MatchDatas::Ins().SingleModeSelect;
   if (answer.error) EndDriveRequest();
   if (!answer.error && EMatchMode(mode) == EMatchMode::EMatchModeTestDrive) return;
+  const StdTeamMode* row = nullptr;
+  for (const int difficulty : {int(answer.Difficulty), 1})  // tables may give one to modes that have no choice
+    if (!row) row = PVEDataManager::GetTeamModeDataByBattleModeAndDiff(mode, difficulty);
   ReceiveMatchTeamMatchEnter({.Error = answer.error,
                               .WaitTime = answer.waittime,
                               .CanCancel = answer.can_Cancel,
-                              .TeamModeID = mode * 100 + std::max(1u, answer.Difficulty)});
+                              .TeamModeID = row ? std::uint32_t(row->mode_id) : 0});
 }
 
 void ReceiveMatchTeamFightStart(const TSM_TEAM_FIGHT_START& fight) {

@@ -85,6 +85,10 @@ TEST_F(MatchTime, ShowsTheQueueOfRooms) {
   ui.Receive(TSM_ROOM_MATCH_ENTER{.Mode = 3});
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("MatchWaitFrame")) << "test drives begin at once";
+  const TestTables tables({{&StdTeamMode::kClass, "mode_id battle_mode difficulty\n7 1 0\n8 6 1\n"}});
+  ui.Receive(TSM_ROOM_MATCH_ENTER{.can_Cancel = true, .Mode = 1});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("MatchWaitFrame")) << "with the tables of others";
 }
 
 TEST_F(MatchTime, ARefusalReturnsToTheLobby) {
