@@ -357,6 +357,14 @@ TEST_F(RoomScreens, TheServerSaysHowManyMayWatch) {
   EXPECT_TRUE(ui.Sent<TCM_TEAM_CHANGE_CUSTOM>()) << "there is room for all of them";
 }
 
+TEST_F(RoomScreens, ARoomOnAnUnknownMapIsShown) {
+  TSM_TEAM_CUSTOM_INFO info{.TeamInfo = Room(12, 999, 8)};
+  info.Members.push_back({.MemberID = "1", .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = 1});
+  ui.Receive(std::move(info));
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("FightNumberTex"), "1 : 0");
+}
+
 TEST_F(RoomScreens, NothingIsLeftOfExcludedViewersOrTheLastRoom) {
   Enter(true, 208, 3);
   ui.Click("SpectatorButton");

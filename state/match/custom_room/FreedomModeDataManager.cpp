@@ -1,6 +1,7 @@
 #include "state/match/custom_room/FreedomModeDataManager.h"
 
 #include "base/Format.h"
+#include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -13,6 +14,14 @@ const StdCustomMatchConfig* FreedomRoom::Map() const {
   return GetMetaData<StdCustomMatchConfig>(record.TeamMatchModeID);
 }
 std::string FreedomRoom::GetMapNameByMatchConfigID() const { return Map() ? L(Map()->mapName) : ""; }
+
+// Rooms on a map that this game doesn't have are shown, too.
+static std::uint32_t TeamModeOf(const FreedomRoom& room) {
+  if (const auto* map = room.Map()) return std::uint32_t(map->StdTeamModeid);
+  for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
+    if (EMatchMode(row.battle_mode) == EMatchMode::EMatchModeCustom) return std::uint32_t(row.mode_id);
+  return 0;
+}
 
 std::string RulesName(std::uint32_t battleMode) {
   constexpr const char* kNames[] = {"FMBattleMode_All", "ID_EBattleModeNormal", "ID_EBattleModeCenterFlag",
@@ -50,10 +59,8 @@ std::uint32_t FreedomModeDataManager::CountOf(CampGroup group) const {
 void FreedomModeDataManager::Apply(const TSM_TEAM_CUSTOM_INFO& info) {
   if (!info.TeamInfo) return;
   CurRoomInfo.record = *info.TeamInfo;
-  const auto* map = CurRoomInfo.Map();
-  team.Apply(TSM_TEAM_INFO{.StdModeID = map ? std::uint32_t(map->StdTeamModeid) : 0,
-                           .Members = info.Members,
-                           .TeamID = RoomTeamId(CurRoomInfo->TeamID)});
+  team.Apply(TSM_TEAM_INFO{
+      .StdModeID = TeamModeOf(CurRoomInfo), .Members = info.Members, .TeamID = RoomTeamId(CurRoomInfo->TeamID)});
 }
 
 void FreedomModeDataManager::Apply(const TSM_TEAM_CHANGE_CUSTOM& change) {
