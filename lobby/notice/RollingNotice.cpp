@@ -47,6 +47,7 @@ std::string WeaponName(const std::string& id) {
 std::string GetItemName(const std::string& id) {
   const StdItem* row = RowOf<StdItem>(id);
   if (TurnsInto(row, PROTO_ITEMPACK::ItemType_Vehicle)) return VehicleName(std::to_string(row->item_to_param2));
+  if (TurnsInto(row, PROTO_ITEMPACK::ItemType_Equip)) return WeaponName(std::to_string(row->item_to_param2));
   return row ? L(row->item_name) : id;
 }
 
