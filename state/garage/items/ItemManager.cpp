@@ -149,7 +149,7 @@ ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration
   if (!price) return {};
   const StdExpend* row = GetMetaData<StdExpend>(expendid);
   ExPendItemData cost{.CurrencyT = row->moneytype};
-  const std::int64_t money = MoneyItem(std::uint32_t(row->moneytype));
+  const std::int64_t money = row->moneytype ? MoneyItem(std::uint32_t(row->moneytype)) : 0;
   for (const auto& [id, count] : *price) {
     if (id == money)
       cost.CurrencyNum = std::int32_t(count);
