@@ -6,6 +6,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <set>
 
 namespace MarketEvent {
 namespace {
@@ -49,8 +50,9 @@ void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, cons
 }
 
 void UserMilitaryrankEvent(std::uint32_t first, std::uint32_t last) {
+  std::set<std::uint32_t> reported;  // other tables may list a rank twice
   for (const StdMarketEventPointLevel& row : GetMetaDataMap<StdMarketEventPointLevel>())
-    if (const auto rank = std::uint32_t(row.level); rank >= first && rank <= last)
+    if (const auto rank = std::uint32_t(row.level); rank >= first && rank <= last && reported.insert(rank).second)
       SendOpenChannelMarketEvent(Format("{0}级", rank));
 }
 
