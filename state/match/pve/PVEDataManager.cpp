@@ -130,7 +130,9 @@ bool PVEDataManager::IsMission(const StdTeamMode* mode) {
 }
 
 const StdTeamMode* PVEDataManager::GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty) {
-  const bool any = EMatchMode(mode) == EMatchMode::EMatchModeInfinite;  // tables needn't give it a difficulty
+  // Tables needn't give these a difficulty.
+  const bool any =
+      EMatchMode(mode) == EMatchMode::EMatchModeInfinite || EMatchMode(mode) == EMatchMode::EMatchModeLegionWar;
   for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
     if (row.battle_mode == std::int64_t(mode) && (any || row.difficulty == difficulty)) return &row;
   return nullptr;

@@ -12,7 +12,9 @@
 #include "social/guild/war/LegionWarTeamUILogic.h"
 #include "social/guild/war/LegionWarUILogic.h"
 #include "state/match/MatchDatas.h"
+#include "tables/rows_match.h"
 #include "tests/rig/GuildRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -149,6 +151,15 @@ TEST_F(WarScreens, TheDoorOpensTheWarAndItsHoursDecideWhoCanFight) {
   ui.sent.clear();
   ui.Step(11);
   EXPECT_TRUE(ui.Sent<TCM_ARMY_BATTLE_ASK>()) << "a friend may have won meanwhile";
+}
+
+TEST_F(WarScreens, OtherTablesMayGiveTheWarAnyDifficulty) {
+  const TestTables tables({{&StdTeamMode::kClass, "mode_id battle_mode difficulty\n1101 11 0\n"}},
+                          TestTables::Others::OfTheGame);
+  Open(-2, 5);
+  Push<LegionWarUILogic>();
+  ui.Click("BotLeftbgSprite");
+  EXPECT_TRUE(ui.Sent<PROTO_TEAM::TCM_TEAM_CREATE_ALONE>());
 }
 
 TEST_F(WarScreens, TheSelectedVehicleIsStillThereAfterABattle) {
