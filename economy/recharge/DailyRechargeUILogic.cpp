@@ -44,16 +44,15 @@ void DailyRechargeUILogic::ReloadDatas() {
 
 void DailyRechargeUILogic::ShowGift(int page) {
   const auto& gift = mGifts[std::size_t(page)];
-  const auto* row = GetMetaData<StdGift>(gift.giftid);
-  if (!row) return void(UpdateActive("TweenPage", false));
-  const Items items = ReadPairs(*row, "itemid{}", "count{}", PairRule::SkipEmptyIds);
+  const StdGift& row = *GetMetaData<StdGift>(gift.giftid);
+  const Items items = ReadPairs(row, "itemid{}", "count{}", PairRule::SkipEmptyIds);
   const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
-  UpdateLabel("TitleLabel", L(row->name));
-  UpdateLabel("DetailsInfoLabel", L(row->describe));
-  UpdateLabel("ProfitLabel", Format(L("ID_DayGiftEarnings"), row->rate * 100));
-  UpdateTexture("PreviewTexture", !row->preview.empty() ? GamePathHelper::GetFlashGiftTexturePath(row->preview)
-                                  : best                ? PictureOfItem(*best)
-                                                        : std::string());
+  UpdateLabel("TitleLabel", L(row.name));
+  UpdateLabel("DetailsInfoLabel", L(row.describe));
+  UpdateLabel("ProfitLabel", Format(L("ID_DayGiftEarnings"), row.rate * 100));
+  UpdateTexture("PreviewTexture", !row.preview.empty() ? GamePathHelper::GetFlashGiftTexturePath(row.preview)
+                                  : best               ? PictureOfItem(*best)
+                                                       : std::string());
   mItems->RefreshAvailableInfo(items);
   mVehicle->Show(best ? std::uint32_t(best->id) : 0);
   if (gift.isBuy)

@@ -12,12 +12,12 @@
 
 void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& message) {
   const std::size_t before = GiftInfos.size();
-  for (const Gift& gift : message.recharge_list) MergeBy(GiftInfos, gift, &Gift::group_id);
+  for (const Gift& gift : message.recharge_list)
+    if (GetMetaData<StdGift>(gift.giftid)) MergeBy(GiftInfos, gift, &Gift::group_id);
   const bool others = GiftInfos.size() != before;
   if (others)
     std::ranges::sort(GiftInfos, {}, [](const Gift& gift) {
-      const auto* row = GetMetaData<StdGift>(gift.giftid);
-      return std::pair(row ? row->recharge : 0, gift.group_id);
+      return std::pair(GetMetaData<StdGift>(gift.giftid)->recharge, gift.group_id);
     });
   changed(others);
 }
@@ -26,8 +26,8 @@ void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM
 std::vector<DailyRechargeGiftDataManager::Gift> DailyRechargeGiftDataManager::Shown() const {
   std::vector<Gift> shown;
   std::ranges::copy_if(GiftInfos, std::back_inserter(shown), [](const Gift& gift) {
-    const auto* row = GetMetaData<StdGift>(gift.giftid);
-    return !gift.isBuy || !row || std::cmp_less_equal(VipDatas::Ins().GetVipLv(), row->viplevel_end);
+    return !gift.isBuy ||
+           std::cmp_less_equal(VipDatas::Ins().GetVipLv(), GetMetaData<StdGift>(gift.giftid)->viplevel_end);
   });
   return shown.empty() ? GiftInfos : shown;
 }

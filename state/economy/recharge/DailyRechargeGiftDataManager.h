@@ -11,7 +11,7 @@
 struct DailyRechargeGiftDataManager : LoginDatas<DailyRechargeGiftDataManager> {
   using Gift = PROTO_RECHARGEEVERYDAY::stRechargeInfo;
 
-  std::vector<Gift> GiftInfos;      // today's, in display order
+  std::vector<Gift> GiftInfos;      // today's, in display order; all are in the tables
   TFunctionCallback<bool> changed;  // true: the gifts themselves have changed; false: only their state
 
   void ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& message);

@@ -106,7 +106,8 @@ TEST_F(Packs, GiftsOfTheDayBeginWithTheFirstThatIsNotBought) {
   ui.Receive(TSM_CHARGEINFO{.recharge_list = {gift(11, true), gift(22, false), gift(32, false)}});
   EXPECT_EQ(ui.Text("TitleLabel"), "For the crew") << "what replaces the bought one comes tomorrow";
   EXPECT_FALSE(ui.Shown("LeftPageButton"));
-  ui.Receive(TSM_CHARGEINFO{.recharge_list = {gift(11, true), gift(21, true), gift(31, true)}});
+  // Others may sell gifts that the game's tables don't have.
+  ui.Receive(TSM_CHARGEINFO{.recharge_list = {gift(11, true), gift(21, true), gift(31, true), gift(99, false)}});
   EXPECT_EQ(ui.Text("BuyButton"), "Bought") << "never an empty window";
   EXPECT_EQ(ui.Problems(), "");
 }
