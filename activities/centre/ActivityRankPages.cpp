@@ -161,7 +161,7 @@ void ActivityLegionUILogic::EverySecond() {
   ActivityPage::EverySecond();
   if (!IsOpen() || !IsTimeToAsk()) return;
   OnGuild();
-  ActivityDateManager::SendLegionRank(1, RankBoards::kPage);
+  ActivityDateManager::SendLegionRank(1, int(Places()));
 }
 
 void ActivityLegionUILogic::OnGuild() {

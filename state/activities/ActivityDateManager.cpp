@@ -1,5 +1,6 @@
 #include "state/activities/ActivityDateManager.h"
 
+#include "base/MergeBy.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
@@ -22,7 +23,8 @@ void ActivityDateManager::ReceiveActivityDonateMember(std::vector<Points> member
 }
 
 void ActivityDateManager::ReceiveActivityDonateRank(const std::vector<TArmyInfo>& guilds) {
-  ActivityLegionRankInfo = guilds;
+  if (guilds.empty() || guilds.front().Rank <= 1) ActivityLegionRankInfo.clear();
+  for (const TArmyInfo& one : guilds) MergeBy(ActivityLegionRankInfo, one, &TArmyInfo::ID);
   DonationsChanged();
 }
 

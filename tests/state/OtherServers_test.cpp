@@ -20,6 +20,7 @@
 #include "protocol/PROTO_TASKDAILY.h"
 #include "protocol/PROTO_TASKHALFMONTH.h"
 #include "rules/activities/TaskStatus.h"
+#include "state/activities/ActivityDateManager.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
 #include "state/activities/career/CareerManager.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
@@ -279,6 +280,13 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          ui.Receive(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = pool});
        },
        [] { return std::to_string(LotteryServerData::Ins().BoxCount(1)); }, "0"},
+      {"the next places of a collection of guilds",
+       [](PlayerRig& ui) {
+         using PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT;
+         ui.Receive(TSM_RANK_RESULT{.List = {{.Rank = 1, .ID = "G1"}, {.Rank = 2, .ID = "G2"}}});
+         ui.Receive(TSM_RANK_RESULT{.List = {{.Rank = 3, .ID = "G3"}}});
+       },
+       [] { return std::to_string(ActivityDateManager::Ins().DonateRank("G2")); }, "2"},
   };
   for (const Change& one : cases) {
     PlayerRig ui;
