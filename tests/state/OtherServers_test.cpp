@@ -287,6 +287,20 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          ui.Receive(TSM_RANK_RESULT{.List = {{.Rank = 3, .ID = "G3"}}});
        },
        [] { return std::to_string(ActivityDateManager::Ins().DonateRank("G2")); }, "2"},
+      {"a full log of a guild that begins with the latest event",
+       [](PlayerRig& ui) {
+         PROTO_ARMY_FRAME::TSM_LOG_ARMY_LIST log;
+         for (std::uint64_t time = 100; time > 0; --time) log.List.push_back({.Time = time});
+         ui.Receive(std::move(log));
+         PROTO_ARMY_FRAME::TSM_LOG_ARMY_ADD news;
+         news.Log.Make() = {.Time = 101};
+         ui.Receive(std::move(news));
+       },
+       [] {
+         const auto& log = LegionDataMod::Ins().CacheLogData;
+         return Format("{0} to {1}", log.front().Time, log.back().Time);
+       },
+       "2 to 101"},
   };
   for (const Change& one : cases) {
     PlayerRig ui;

@@ -84,10 +84,8 @@ void LegionDynamicSubUI::ShowUI(const Param& param) {
 }
 
 void LegionDynamicSubUI::ReloadDatas() {
-  std::vector<TlogArmy> logs = LegionDataMod::Ins().CacheLogData;
-  std::ranges::stable_sort(logs, {}, &TlogArmy::Time);
   std::vector<LogRow> rows;
-  for (const TlogArmy& log : logs) {
+  for (const TlogArmy& log : LegionDataMod::Ins().CacheLogData) {
     if (rows.empty() || DayOf(rows.back().log) != DayOf(log)) rows.push_back({log, true});
     rows.push_back({log});
   }

@@ -194,6 +194,7 @@ void LegionDataMod::Apply(const TSM_WELFARE_RESULT& message) {
 
 void LegionDataMod::Apply(const TSM_LOG_ARMY_LIST& message) {
   CacheLogData = message.List;
+  std::ranges::stable_sort(CacheLogData, {}, &TlogArmy::Time);  // else a new event would remove the latest one
   changed();
 }
 void LegionDataMod::Apply(const TSM_LOG_WELFARE_LIST& message) {
