@@ -43,6 +43,7 @@
 #include "state/social/comrades/SolderFriendDataManager.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "state/social/guild/campwar/CampDatas.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/row_names.h"
@@ -453,6 +454,17 @@ TEST(OtherServers, OfTwoCollectionsOfGuildsTheOneThatRunsCounts) {
   };
   ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {collection(7, kNow - 200), collection(8, kNow - 50)}});
   EXPECT_EQ(RankBoards::OfCollection(), 8u);
+}
+
+// The activity centre doesn't list it.
+TEST(OtherServers, TheWarOfTheCampsNeedsNoDatesForAList) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetCurServerTime(kNow);
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
+      .activities = {{.start_time = kNow - 10, .end_time = kNow + 10, .activity_type = 14, .tab_hide = 1}}});
+  EXPECT_EQ(CampDatas::PhaseNow(), CampDatas::Phase::Running);
+  GlobalDatas::Datas().SetCurServerTime(kNow + 10);
+  EXPECT_EQ(CampDatas::PhaseNow(), CampDatas::Phase::None);
 }
 
 // The list of guilds may come before the own guild's record.

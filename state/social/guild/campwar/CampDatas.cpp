@@ -14,8 +14,10 @@ const PROTO_ACTIVITY::TACTIVITY* CampDatas::Schedule() {
 CampDatas::Phase CampDatas::PhaseNow() {
   const auto* war = Schedule();
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  if (!war || now < war->show_start_time || now >= war->show_end_time) return Phase::None;
-  return now < war->start_time ? Phase::Announced : now < war->end_time ? Phase::Running : Phase::Over;
+  if (!war) return Phase::None;
+  if (now < war->start_time) return now < war->show_start_time ? Phase::None : Phase::Announced;
+  if (now < war->end_time) return Phase::Running;  // whenever it is shown
+  return now < war->show_end_time ? Phase::Over : Phase::None;
 }
 
 std::int64_t CampDatas::EndOfPhase() {
