@@ -122,7 +122,6 @@ void WarCampMainUILogic::OnReceiveCamps() {
   const auto& points = CampDatas::Ins().mCampIntegrals;
   if (std::exchange(mPoints, points) != points) RankBoards::Ins().ShowAnew(BoardId::CampWar);
   for (std::size_t i = 0; i < mInfoItems.size(); ++i) mInfoItems[i]->ReloadDatas(std::uint32_t(i + 1));
-  RankBoards::Ins().SetOwnScore(BoardId::CampWar, CampDatas::Ins().mSelfCampIntegral);
 }
 
 void WarCampMainUILogic::OnBoard(std::uint32_t board) {

@@ -15,7 +15,6 @@ struct CampDatas : LoginDatas<CampDatas> {
   std::uint32_t mCampBuyCountdown = 0;        // pennants are sold in this many last seconds
   bool raisesAlways = false;                  // and can be raised before that
   std::vector<std::uint32_t> mCampIntegrals;  // points of each camp
-  std::uint32_t mSelfCampIntegral = 0;        // that they have won themselves
   VoidFunctionCallback changed;
   AnswerWait pennants;                               // some were raised or bought, and the bag doesn't show it yet
   VoidFunctionCallback OnReceiveCampIDSelfCallback;  // they belong to a camp now, or to none any more

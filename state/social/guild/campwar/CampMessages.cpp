@@ -6,6 +6,7 @@
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/match/RankBoard.h"
 #include "state/social/guild/campwar/CampDatas.h"
 
 using namespace PROTO_CAMPMANEUVER;
@@ -27,8 +28,7 @@ void OnReceiveCampIntegral(const TSM_CAMP_INTEGRAL& message) {
   CampDatas::Ins().changed();
 }
 void OnReceiveCampIntegralSelf(const TSM_CAMP_INTEGRAL_OWN& message) {
-  CampDatas::Ins().mSelfCampIntegral = message.Integral;
-  CampDatas::Ins().changed();
+  RankBoards::Ins().SetOwnScore(BoardId::CampWar, message.Integral);
 }
 
 }  // namespace
