@@ -38,8 +38,7 @@ void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
     show("ID_ReGetGold", gold, gold);
     show("ID_ReGetBlackGold", black, black);
     const StdVip* level = VipRewards::RowOf(VipDatas::Ins().GetVipLv());
-    show("ID_ReGetVipExp", paid.vipExp,
-         ChargeDatas::GetChargePrice(level ? VipRewards::Cents(*level, paid.vipExp) : 0, "USD"));
+    show("ID_ReGetVipExp", paid.vipExp, ChargeDatas::Ins().Amount(level ? VipRewards::Cents(*level, paid.vipExp) : 0));
   } else if (gold || black) {  // paid in the browser while the game was closed: the main screen shows the gold
     using namespace PROTO_ITEMPACK;
     std::vector<std::shared_ptr<ItemData>> received;

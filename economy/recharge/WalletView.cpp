@@ -16,7 +16,7 @@ void WalletView::Refresh() {
   const auto& wallet = ChargeDatas::Ins().Wallet();
   UpdateActive(RootObj, wallet && mSells);
   if (!wallet) return;
-  UpdateLabel("Money", ChargeDatas::GetChargePrice(wallet->Left, "USD"));
+  UpdateLabel("Money", ChargeDatas::Ins().Amount(wallet->Left));
   const std::string next = ChargeDatas::Ins().WalletNextText();
   UpdateActive("Next", !next.empty());
   UpdateLabel("Next", next);

@@ -26,5 +26,5 @@ void VipHead::Refresh() {
   UpdateValue(Part<engine::Slider>("VipBar"), !next || step <= 0 ? 1.0f : float(exp) / float(step));
   if (!next) return UpdateLabel("NeedTip", L("ID_VipHighest"));
   const std::uint32_t cents = row ? VipRewards::Cents(*row, std::max<std::int64_t>(1, step - exp)) : 0;
-  UpdateLabel("NeedTip", Format(L("ID_RechargeMore"), ChargeDatas::GetChargePrice(cents, "USD"), level + 1));
+  UpdateLabel("NeedTip", Format(L("ID_RechargeMore"), ChargeDatas::Ins().Amount(cents), level + 1));
 }

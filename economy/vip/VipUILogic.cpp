@@ -104,7 +104,7 @@ void VipUILogic::ShowLevel(int page) {
   for (std::uint32_t below = 0; below < level; ++below)
     if (const StdVip* step = VipRewards::RowOf(below)) cents += VipRewards::Cents(*step, step->lvUpNeedExp);
   UpdateSprite("BigVip", UICommonUtil::GetNewVipSprite(level));
-  UpdateLabel("TotalLabel", level ? Format(L("ID_VipTotal"), ChargeDatas::GetChargePrice(cents, "USD")) : "");
+  UpdateLabel("TotalLabel", level ? Format(L("ID_VipTotal"), ChargeDatas::Ins().Amount(cents)) : "");
   UpdateLabel("Describe", L(row->describe1));
   ShowFree(level);
   ShowPackage(level);

@@ -7,6 +7,7 @@
 #include "economy/store/StorePage.h"
 #include "economy/vip/VipUILogic.h"
 #include "protocol/PROTO_CARD.h"
+#include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "rules/economy/CapsuleRules.h"
@@ -40,6 +41,9 @@ TEST(VipOfOtherPublishers, CountsPointsByTheirRateAndTakesPackagesFromTheServer)
   UISubsystem::PushUIPlugin<VipUILogic>();
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("NeedTip"), "Spend $75 more to become VIP 1");
+  ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{.Items = {{.ItemID = "1", .PriceType = "CNY", .Price = 600}}});
+  ui.Receive(info);
+  EXPECT_EQ(ui.Text("NeedTip"), "Spend ¥75 more to become VIP 1");
   EXPECT_EQ(VipRewards::Cents({}, 98), 98u) << "without a rate";
   EXPECT_TRUE(VipDatas::Ins().DidVipAwardNotGet(0)) << "the table needn't list it";
   ui.Click("GetButton");

@@ -141,6 +141,10 @@ std::string ChargeDatas::GetChargePrice(std::uint32_t price, std::string_view cu
   return sign + GameUtil::Localized(Format("{0:0.00}", cents ? price / 100.0 : double(price)));
 }
 
+std::string ChargeDatas::Amount(std::uint32_t cents) const {
+  return GetChargePrice(cents, chargeItemList_.empty() ? "USD" : std::string_view(chargeItemList_[0].PriceType));
+}
+
 void ChargeDatas::UpdateLocalPriceTChargeItem(std::string_view id, std::string_view currency, std::uint32_t price) {
   const auto item = std::ranges::find_if(chargeItemList_, [id](const Item& one) { return one.ItemID == id; });
   if (item == chargeItemList_.end()) return;
@@ -150,19 +154,15 @@ void ChargeDatas::UpdateLocalPriceTChargeItem(std::string_view id, std::string_v
 
 // ---- play money
 
-namespace {
-std::string Cents(std::uint32_t cents) { return ChargeDatas::GetChargePrice(cents, "USD"); }
-}  // namespace
-
 std::string ChargeDatas::WalletNextText() const {
   if (!wallet_ || !wallet_->Next) return {};
   const std::int64_t left = std::int64_t(wallet_->NextTime) - GlobalDatas::Datas().CurServerTime();
-  return Format(L("ID_WalletNext"), Cents(wallet_->Next),
+  return Format(L("ID_WalletNext"), Amount(wallet_->Next),
                 std::max<std::int64_t>(1, (left + Clock::kDay - 1) / Clock::kDay));
 }
 
 std::string ChargeDatas::WalletText() const {
   if (!wallet_) return {};
-  const std::string next = WalletNextText(), left = Format(L("ID_WalletLeft"), Cents(wallet_->Left));
+  const std::string next = WalletNextText(), left = Format(L("ID_WalletLeft"), Amount(wallet_->Left));
   return next.empty() ? left : left + " " + next;
 }

@@ -56,7 +56,8 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   // "$4.99", in the currency that the platform's store has named.
   static std::string GetChargePrice(const Item& item);
   static std::string GetChargePrice(std::uint32_t price, std::string_view currency);
-  void AskLocalPrices() const;  // of the platform's store, which answers later
+  std::string Amount(std::uint32_t cents) const;  // "$4.99", in the server's currency
+  void AskLocalPrices() const;                    // of the platform's store, which answers later
   // Sets the price that the platform's store asks for an item, in its currency.
   void UpdateLocalPriceTChargeItem(std::string_view item, std::string_view currency, std::uint32_t price);
 
