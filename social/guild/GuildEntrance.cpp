@@ -41,7 +41,11 @@ void GuildEntrance(MainEntrances& main) {
             .text = "ID_ArmyGroup",
             .function = FunctionType::ArmyGroup,
             .open = OpensBy<LegionMainUILogic>(open),
-            .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint() || LegionWarManger::Ins().Tasks.Waits(); },
+            .red =
+                [] {
+                  const LegionDataMod& guild = LegionDataMod::Ins();
+                  return guild.IsShowLegionRedPoint() || (guild.Exist() && LegionWarManger::Ins().Tasks.Waits());
+                },
             .marksNew = true,
             .tick = ShowWarTag});
   main.Add({.name = "GuildWarButton",
