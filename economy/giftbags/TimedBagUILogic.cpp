@@ -94,7 +94,8 @@ namespace {
 std::string SeenKey(std::uint32_t bag) { return Format("{0}_KEY_{1}", GlobalDatas::Datas().RoleNumID, bag); }
 }  // namespace
 
-// One gift bag in the list. It is marked as new until the player has seen it, and counts down in its last hours.
+// One gift bag in the list. It is marked as new until the player has seen it, then as what its table praises it for.
+// It counts down in its last hours.
 class TyroLevelBagNewUILogic::TableItemInfo : public Cell<TimedBag> {
 public:
   using Cell<TimedBag>::Cell;
@@ -107,7 +108,12 @@ public:
     mTData = bag;
     UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
     UpdateLabel("Name", L(bag.Name()));
-    UpdateActive("NewMark", !GamePrefs::GetBoolValue(SeenKey(bag.Id())));
+    const std::string mark = !GamePrefs::GetBoolValue(SeenKey(bag.Id())) ? "ID_Shop_New"
+                             : bag.row->label == "1"                     ? "ID_Shop_Hot"
+                             : bag.row->label == "2"                     ? "ID_Shop_BestValue"
+                                                                         : "";
+    UpdateActive("NewMark", !mark.empty());
+    UpdateLabel("New", L(mark));
     const std::int64_t left = bag.until - GlobalDatas::Datas().CurServerTime();
     UpdateLabel("Time",
                 !chosen && !bag.bought && bag.until && left < bag.row->redtime ? GameUtil::FormatTimeLeft(left) : "");

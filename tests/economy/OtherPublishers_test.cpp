@@ -212,6 +212,23 @@ TEST(GoodsOfOtherPublishers, ComeAgainAfterAnyTimeAndMayBeFree) {
   EXPECT_EQ(ui.Text("BuyTotal"), "0");
   ui.Click("FunctionButton");
   EXPECT_TRUE(ui.Sent<TCM_SHOP_COMMON_BUY>()) << "without any gold";
+TEST(TimedBagsOfOtherPublishers, PraiseWhatTheirTablesPraise) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdFlashgift::kClass,
+        "id describe1 Thenumerica_Max label\n91 ID_Bag_1 99 1\n92 ID_Bag_2 99 1\n93 ID_Bag_3 99 2\n"}},
+      Others::OfTheGame);
+  PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
+  for (const std::uint32_t id : {91u, 92u, 93u})
+    bags.list.push_back({.ID = id, .Theorder = 99 - id, .CurrencyType = 1, .CurrencyCount = 80, .OpenGiftType = 5});
+  ui.Receive(bags);
+  UISubsystem::PushUIPlugin<TyroLevelBagNewUILogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("TabItem#1/New"), "HOT");
+  EXPECT_EQ(ui.Text("TabItem#2/New"), "NEW") << "until the player has seen it";
+  ui.Click("TabItem#3");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("TabItem#3/New"), "VALUE");
 }
 
 TEST(DrawsOfOtherPublishers, TakeTheTicketsOfTheirTable) {
