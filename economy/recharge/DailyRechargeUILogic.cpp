@@ -53,6 +53,12 @@ void DailyRechargeUILogic::ShowGift(int page) {
   UpdateTexture("PreviewTexture", !row.preview.empty() ? GamePathHelper::GetFlashGiftTexturePath(row.preview)
                                   : best               ? PictureOfItem(*best)
                                                        : std::string());
+  if (std::exchange(mLightName, row.previewParticle) != row.previewParticle) {
+    UpdateActive("Light", mLightName.empty());
+    mLight = mLightName.empty() ? nullptr
+                                : std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(mLightName),
+                                                                       Find<engine::Node>("PreviewTexture"));
+  }
   mItems->RefreshAvailableInfo(items);
   mVehicle->Show(best ? std::uint32_t(best->id) : 0);
   if (gift.isBuy)

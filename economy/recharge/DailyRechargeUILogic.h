@@ -4,6 +4,7 @@
 #include "economy/recharge/WalletView.h"
 #include "state/economy/recharge/DailyRechargeGiftDataManager.h"
 #include "ui/Screen.h"
+#include "ui/motion/Effects.h"
 #include "widgets/offers/NotToday.h"
 #include "widgets/offers/PageTurner.h"
 #include "widgets/offers/PriceButton.h"
@@ -30,4 +31,6 @@ private:
   std::shared_ptr<NotToday> mNotToday;
   std::vector<DailyRechargeGiftDataManager::Gift> mGifts;  // one for each page
   int mOpenAt = -1;
+  std::string mLightName;  // of a gift that has its own; the layout has that of all others
+  std::unique_ptr<UIParticleAnimator> mLight;
 };
