@@ -58,7 +58,8 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   goods.text = L(bag->des.empty() ? row->des : bag->des);
   goods.items = OfferRules::ContentsOf(*bag);
   goods.picture = PictureOfBag(row->Showicon);
-  if (goods.picture.empty()) goods.picture = bag->SmallSignBG.empty() ? row->signBG : bag->SmallSignBG;
+  for (const std::string& picture : {bag->SmallSignBG, row->signBG, row->signBG2})
+    if (goods.picture.empty()) goods.picture = picture;
   offer.icon = BagIcon(row->Showicon, row->IsShowicon);
   for (const std::string& label : {row->label1, row->label2, row->label3, bag->label})
     if (!label.empty()) goods.tags.push_back(L(label));

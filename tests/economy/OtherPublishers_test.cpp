@@ -4,6 +4,7 @@
 #include "economy/shop/Offer.h"
 #include "economy/shop/ShopTab.h"
 #include "economy/shop/screens/CommonItem.h"
+#include "economy/shop/screens/ShopRecommendUILogic.h"
 #include "economy/store/StorePage.h"
 #include "economy/vip/VipUILogic.h"
 #include "protocol/PROTO_CARD.h"
@@ -99,6 +100,28 @@ TEST(OffersOfOtherPublishers, HaveNoLimitIfTheyCanBeBoughtRepeatedly) {
   ShopOffers::Group once = bag;
   once.shop_group = 72;
   EXPECT_NE(OfferOf(5001, once)->goods.done, "");
+}
+
+TEST(OffersOfOtherPublishers, ShowThePicturesOfTheirTables) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdShopRecommendGroup::kClass,
+        "CommodityId shopID CommodityType Switch signBG2\n71 5001 2 1 GUI/Textures/payment_event\n"},
+       {&StdShopRecommendItem::kClass,
+        "id name itemId1 count1 currencyType Price SmallSignBG\n"
+        "711 ID_Bag_1 1001 2 1 5 GUI/Textures/payment_first\n712 ID_Bag_2 1002 2 1 5\n"}},
+      Others::OfTheGame);
+  GlobalDatas::Datas().SetMilitaryrank(12);
+  const ShopOffers::Group both{.shop_group = 71, .items_list = {{.id = 711}, {.id = 712}}};
+  EXPECT_EQ(OfferOf(5001, both, 1)->goods.picture, "GUI/Textures/payment_event");
+  ui.Receive(PROTO_SHOP::TSM_SHOP_RECOMMEND1{.shop_id = 5001, .shop_items_list = {both}});
+  ui.Pictures("offers with pictures", [&] {
+    UISubsystem::PushUIPlugin<ShopRecommendUILogic>(nullptr, 5001);
+    ui.Step(0.6);
+  });
+  UISubsystem::PushUIPlugin<ShopRecommendUILogic>(nullptr, 5001);
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("ItemFrame#1/Picture"));
 }
 
 struct OffersOfOthers : testing::Test {
