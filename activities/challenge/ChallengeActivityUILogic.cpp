@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/setting/FirstLook.h"
+#include "core/util/AssetLoads.h"
 #include "core/util/TimeText.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -226,6 +227,10 @@ void ChallengeActivityUILogic::ShowVehicle() {
   if (!vehicle) return;
   vehicle_->Show(vehicle);
   VehicleSigns(Find<engine::Node>("Signs")).Show(Data::Ins().PermanentStdVehicleID);
+  if (const auto* row = GetMetaData<StdTopChallenge>(Data::Ins().TaskGroupID); row && !row->Picture.empty())
+    if (const std::string picture = GamePathHelper::GetVehicleTexturePath(row->Picture);
+        AssetLoads::Exists<engine::Texture>(picture))
+      return UpdateTexture("VehicleRender", picture);
   constexpr PreviewController::Size kView{1000, 640};
   preview_.CreateVehiclePreview(vehicle, kView);
   if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(preview_.GetTexture());
