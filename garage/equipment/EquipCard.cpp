@@ -15,7 +15,7 @@
 std::string EquipCard::ShortLevel(const PROTO_VEHICLE::stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return {};
-  const std::string stars = row->equip_star > 1 ? Format("{0}★ ", row->equip_star) : "";
+  const std::string stars = row->equip_star > 1 ? UICommonUtil::GetEquipStars(*row) + " " : "";
   return ServesAllWeapons(*row) ? stars : stars + Format(L("ID_Lv"), equip.Level);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "rules/garage/AdvanceParts.h"
 #include "tables/enums.h"
 #include "tables/rows_equip.h"
@@ -87,6 +88,10 @@ std::string GetVehicleType(int vehicle, std::string_view colour) {
 
 std::string GetVehicleBigSpriteName(int vehicle) { return std::string(LookOf(vehicle).large); }
 std::string GetWeaponSlotIcon(int equipment) { return std::string(Find(kEquipment, equipment).slot); }
+std::string GetEquipStars(const StdEquip& equip) {
+  const std::string stars = Format("{0}★", std::max(equip.equip_star, 1));
+  return equip.StarColour == 1 ? Inked(stars, "bad") : stars;
+}
 std::string GetEquipIcon(const StdEquip& equip) {
   if (equip.icon_id) return std::to_string(equip.icon_id);
   return AdvanceParts::IsPart(equip) ? Format("advance_{0}", equip.Type % 10) : equip.resource;

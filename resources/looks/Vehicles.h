@@ -14,8 +14,9 @@ std::string GetVehicleTypeName(int vehicle);  // localised
 std::string GetVehicleType(int vehicle, std::string_view colour = "");  // the sprite in another colour: "3"
 inline std::string GetVehicleSpriteName(int vehicle) { return GetVehicleType(vehicle); }
 
-std::string GetEquipIcon(const StdEquip& equip);  // for GamePathHelper::GetIconPath: its own picture, or its model's
-std::string GetEquipTypeDesc(int equipment);      // localised; "All" for those without a name of their own
+std::string GetEquipStars(const StdEquip& equip);  // "3★"; tables can make them red
+std::string GetEquipIcon(const StdEquip& equip);   // for GamePathHelper::GetIconPath: its own picture, or its model's
+std::string GetEquipTypeDesc(int equipment);       // localised; "All" for those without a name of their own
 
 std::string GetMemberType(int vehicle, int member);
 std::string GetScienceIcon(int vehicle, std::string_view icon);  // path of a skill's picture

@@ -89,7 +89,7 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
   UpdateTexture("PartIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
   UpdateSprite("RankSprite", UICommonUtil::RankSign(curAdPartData_.Rank));
-  UpdateLabel("StarLabel", Format("{0}★", row->equip_star));
+  UpdateLabel("StarLabel", UICommonUtil::GetEquipStars(*row));
   UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), curAdPartData_.Rank, row->rank_max));
   ShowRisen(GetUIGameObject(Find<engine::Node>("RankLabel"), "RisenLight"), curAdPartData_.AdvencePartID,
             {int(curAdPartData_.Rank)});

@@ -30,13 +30,12 @@ void EquipItem::Init(const StoredEquip& equip) {
   data_ = equip;
   const StdEquip& row = equip.Row();
   const bool part = AdvanceParts::IsPart(row);
-  const int stars = std::max(row.equip_star, 1);
-  UpdateSprite("EquipQuality", UICommonUtil::GetShopQuality(stars));
+  UpdateSprite("EquipQuality", UICommonUtil::GetShopQuality(std::max(row.equip_star, 1)));
   UpdateTexture("EquipIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(row)));
   UpdateLabel("EquipName", LParsed(row.name));
   UpdateActive("VehicleType", row.VehicleType1 > 0);
   UpdateSprite("VehicleType", UICommonUtil::GetVehicleType(row.VehicleType1));
-  UpdateLabel("StarLabel", Format("{0}★", stars));
+  UpdateLabel("StarLabel", UICommonUtil::GetEquipStars(row));
   UpdateSprite("RankSprite", UICommonUtil::RankSign(equip.Rank()));
   UpdateLabel("EquipLevel", part ? "" : Format(L("ID_Lv"), equip.Level()));
   const auto* weapon = std::get_if<PROTO_VEHICLE::stEquip>(&equip.record);
