@@ -54,6 +54,8 @@ void VehicleWeapon::CreateWeaponSkill(BattleSkillBase* GroupSkill) {
   MainWeaponSkill->UpdateMaxCount(BulletCount);
   MainWeaponSkill->UpdateCount(BulletCount);
   UpdateReloadCD();
+  // Without a server, a table can say how long one round takes.
+  if (!mServerValues && slot.reload_cd > 0) MainWeaponSkill->UpdatePerReloadCD(slot.reload_cd / 1000);
 }
 
 void VehicleWeapon::UpdateReloadCD() {
