@@ -37,7 +37,7 @@ std::vector<TaskBook::Task> PromotionTasks(const Player& player) {
 }
 constexpr TaskBook kPromotions{"promotion", PromotionTasks, [](const Player&, std::uint32_t id) {
                                  return ReadPairs(*GetMetaData<StdVechilePromotieTask>(id), "item{}", "number{}",
-                                                  PairRule::StopAtEmptyId);
+                                                  PairRule::SkipEmptyIds);
                                }};
 
 Promotions::Rewarded ClaimedPromotions(const Player& player) {

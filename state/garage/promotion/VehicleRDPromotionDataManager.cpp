@@ -22,7 +22,7 @@ std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePro
       open.push_back(tasks.Fill({.id = std::uint32_t(task->id),
                                  .name = NameOf(*task),
                                  .text = L(task->Taskdescription),
-                                 .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::StopAtEmptyId)},
+                                 .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::SkipEmptyIds)},
                                 task->task));      // new vehicles have no progress yet
       if (!task->iscount) open.back().needed = 0;  // no progress is shown
     }
