@@ -56,7 +56,7 @@ void MainLineTaskTips::ReloadDatas() {
   UpdateActive("Done", done);
   mCelebrates = done && (mCelebrates || mFinished != state->id);
   if (done) mFinished = state->id;
-  const auto rewards = ReadPairs(*task, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId);
+  const auto rewards = ReadPairs(*task, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);
   const auto* item = rewards.empty() ? nullptr : GetMetaData<StdItem>(rewards[0].id);
   UpdateActive("Reward", item != nullptr);
   if (!item) return;

@@ -143,14 +143,14 @@ void TaskMainUILogic::ShowLine() {
   const auto* row = line ? GetMetaData<StdTaskMain>(line->id) : nullptr;
   UpdateActive("Line", row != nullptr);
   if (row)
-    mLineTask->ReloadDatas(
-        MainLineTasks::Ins().tasks.Fill({.id = line->id,
-                                         .name = L(row->taskName.empty() ? row->describe : row->taskName),
-                                         .text = L(row->taskName.empty() ? "ID_TaskMainMain" : row->describe),
-                                         .icon = "task.main",
-                                         .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
-                                         .jump = row->guideButton},
-                                        row->completeID1));
+    mLineTask->ReloadDatas(MainLineTasks::Ins().tasks.Fill(
+        {.id = line->id,
+         .name = L(row->taskName.empty() ? row->describe : row->taskName),
+         .text = L(row->taskName.empty() ? "ID_TaskMainMain" : row->describe),
+         .icon = "task.main",
+         .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair),
+         .jump = row->guideButton},
+        row->completeID1));
 }
 
 // When the main line advances, the rewards of the finished step fly to the currencies. Its row closes, and opens again

@@ -27,7 +27,7 @@ std::vector<TaskBook::Task> MainTask(const Player& player) {
 }
 constexpr TaskBook kMainTasks{"main", MainTask, [](const Player&, std::uint32_t id) {
                                 return ReadPairs(*GetMetaData<StdTaskMain>(id), "Reward{}", "RewardNum{}",
-                                                 PairRule::StopAtEmptyId);
+                                                 PairRule::StopAtEmptyPair);
                               }};
 
 bool IsMainTaskClaimed(const Player& player, const StdTaskMain& task) {
