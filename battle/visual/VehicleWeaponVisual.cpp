@@ -28,8 +28,11 @@ void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
   }
 }
 
-// The gun in the first slot is the main one, whatever its kind. It stays visible at any distance, and on wrecks.
+// Large guns stay visible at any distance, and on wrecks. So does the gun in the first slot, whatever its kind.
 void VehicleWeaponVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
-  const bool main = weapon_.EquipSlotData().id % 100 == 1;
+  using enum EVehicleEquipmentType;
+  const EVehicleEquipmentType type = weapon_.EquipmentType();
+  const bool main =
+      type == Equipment_MainCannon || type == Equipment_Artillery || weapon_.EquipSlotData().id % 100 == 1;
   VehicleEquipmentVisual::VehicleViewLODChanged(main && NewLOD == ViewLOD_2 ? ViewLOD_1 : NewLOD);
 }
