@@ -140,6 +140,9 @@ void Battle::Progress(Seat& seat, const MessageObject& message) {
 
 static void SendBuffsAndTraps(Battle& battle, Seat& newcomer) {
   for (const Seat& other : battle.Seats()) {
+    // Other games don't read the flags in a vehicle's record, and one may have changed while the player was away.
+    if (const auto& flags = other.vehicle.flags; !flags.empty())
+      battle.To(newcomer, TSM_UPDATE_PROP{.RemoteID = other.id, .slotID = -1, .flags = flags, .slotIndex = -1});
     if (other.buffs.empty()) continue;
     TSM_ADD_BUFFER on{.RemoteID = other.id};
     for (const auto& [buff, what] : other.buffs)

@@ -377,7 +377,9 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   test.Begin();
   test.Say(2, Report(test, 2, 101));
   test.Say(1, Report(test, 1, 3));
+  test.battle->Flag(test.Seat(1), BATTLEPROP::eFlag_Cannt_Move, true);
   test.battle->Leave(test.Seat(1), test[1]);
+  test.battle->Flag(test.Seat(1), BATTLEPROP::eFlag_Cannt_Move, false);
   EXPECT_EQ(test[2].Last<TSM_PLAYER_OFFLINE>().playerGuid, 1u);
   EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 3);
   EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 2);  // their own vehicle and the target
@@ -393,6 +395,7 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   })) << "their challenges go on from there";
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->HP, std::uint32_t(test.Seat(1).maxHp - 1000));
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->x, 3);
+  EXPECT_FALSE(test[1].Last<TSM_UPDATE_PROP>().flags.at(0).value) << "it can move again";
   test.Run(0.5);
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_NO_ACTION), 0);  // not before the client is ready
   test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
