@@ -32,9 +32,10 @@ Price PriceOf(const StdShopRecommendItem& row, const std::string& name) {
 }
 
 std::string LeftOf(const StdShopRecommendGroup& group, const TShopItemInfo& item) {
-  if (!IsLimited(group, item)) return {};
   if (group.CommodityType == eShop_Recommend_Repeat)
-    return Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count);
+    return IsLimited(group, item) ? Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count)
+                                  : Format(L("ID_ShopRecom_AppUpNum"), item.buy_count);
+  if (!IsLimited(group, item)) return {};
   return item.sum_count > 1 && !IsSoldOut(group, item)
              ? Format(L("ID_ShopID_BuyCount"), item.sum_count - item.buy_count)
              : "";

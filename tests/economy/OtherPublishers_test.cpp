@@ -97,6 +97,7 @@ TEST(OffersOfOtherPublishers, HaveNoLimitIfTheyCanBeBoughtRepeatedly) {
   const ShopOffers::Group bag{
       .shop_group = 71, .buy_count = 9, .items_list = {{.id = 711, .buy_count = 9, .sum_count = 1}}};
   EXPECT_EQ(OfferOf(5001, bag)->goods.done, "");
+  EXPECT_EQ(OfferOf(5001, bag)->goods.left, "Purchases: 9");
   ShopOffers::Group once = bag;
   once.shop_group = 72;
   EXPECT_NE(OfferOf(5001, once)->goods.done, "");
