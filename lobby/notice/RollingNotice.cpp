@@ -36,19 +36,20 @@ template <class Row> const Row* RowOf(std::string_view id) {
   return number ? GetMetaData<Row>(*number) : nullptr;
 }
 
-std::string VehicleName(const std::string& id) {
-  const StdVehicle* row = RowOf<StdVehicle>(id);
-  return row ? Format(L("ID_Notice_Vehicle"), UICommonUtil::GetVehicleTypeName(int(row->type)), L(row->name)) : id;
+std::string NameOf(const StdVehicle& row) {
+  return Format(L("ID_Notice_Vehicle"), UICommonUtil::GetVehicleTypeName(int(row.type)), L(row.name));
 }
-std::string WeaponName(const std::string& id) {
-  const StdEquip* row = RowOf<StdEquip>(id);
-  return row ? L(row->name) : id;
+std::string NameOf(const StdEquip& row) { return L(row.name); }
+// What turns into a vehicle or weapon has its name. In other tables the item's own can be another.
+std::string NameOf(const StdItem& row) {
+  using namespace PROTO_ITEMPACK;
+  const auto* vehicle = TurnsInto(&row, ItemType_Vehicle) ? GetMetaData<StdVehicle>(row.item_to_param2) : nullptr;
+  const auto* weapon = TurnsInto(&row, ItemType_Equip) ? GetMetaData<StdEquip>(row.item_to_param2) : nullptr;
+  return vehicle ? NameOf(*vehicle) : weapon ? NameOf(*weapon) : L(row.item_name);
 }
-std::string GetItemName(const std::string& id) {
-  const StdItem* row = RowOf<StdItem>(id);
-  if (TurnsInto(row, PROTO_ITEMPACK::ItemType_Vehicle)) return VehicleName(std::to_string(row->item_to_param2));
-  if (TurnsInto(row, PROTO_ITEMPACK::ItemType_Equip)) return WeaponName(std::to_string(row->item_to_param2));
-  return row ? L(row->item_name) : id;
+template <class Row> std::string NameIn(const std::string& id) {
+  const Row* row = RowOf<Row>(id);
+  return row ? NameOf(*row) : id;
 }
 
 // nullopt if the parameter has no text: the bulletin isn't shown then.
@@ -60,12 +61,13 @@ std::optional<std::string> GetNoticeParam(const std::string& param, int type) {
       std::string text = L(id);
       return text.find("ID_") == text.npos ? std::optional(std::move(text)) : std::nullopt;
     }
-    case Item: return GetItemName(param);
-    case Weapon: return WeaponName(param);
-    case Vehicle: return VehicleName(param);
+    case Item: return NameIn<StdItem>(param);
+    case Weapon: return NameIn<StdEquip>(param);
+    case Vehicle: return NameIn<StdVehicle>(param);
     case ItemByJson: {  // for example ["1001"]
       const std::size_t from = param.find("[\""), to = param.find("\"]", from);
-      return to == param.npos ? "" : GetItemName(param.substr(from + 2, to - from - 2));
+      const std::string id = to == param.npos ? "" : param.substr(from + 2, to - from - 2);
+      return ReadNumber<std::uint32_t>(id) ? NameIn<StdItem>(id) : "";
     }
     default: return param;
   }

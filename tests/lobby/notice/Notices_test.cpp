@@ -7,9 +7,11 @@
 #include "lobby/notice/RollingNotice.h"
 #include "protocol/PROTO_CHAT.h"
 #include "state/lobby/notice/NoticeModuleManager.h"
+#include "tables/rows_general.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 #include "tests/rig/UiRig.h"
 
 #include <filesystem>
@@ -220,6 +222,10 @@ TEST(Bulletins, ContainTheNamesOfItems) {
   EXPECT_EQ(TextOf({.TemplateID = 4, .ParamList = {"Ann", "110029"}}),
             "Ann has got a new vehicle: " + TextOf({.TemplateID = 2, .ParamList = {"Ann", "4029"}}).substr(12))
       << "the item that turns into it";
+  const TestTables tables({{&StdNotice::kClass, "id describe ConditionCount Condition1\n7 {0} 1 6\n"}},
+                          TestTables::Others::OfTheGame);
+  EXPECT_EQ(TextOf({.TemplateID = 7, .ParamList = {"a list: [\"2001\"]"}}), "Gold");
+  EXPECT_EQ(TextOf({.TemplateID = 7, .ParamList = {"[\"2001\",\"2002\"]"}}), "") << "two items have no common name";
 }
 
 TEST(Bulletins, ThatArriveDuringABattleWaitForTheLobby) {
