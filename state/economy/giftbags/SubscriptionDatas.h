@@ -18,7 +18,7 @@ struct SubscriptionDatas : LoginDatas<SubscriptionDatas> {
   const Info* Find() const;  // null if the player has never bought it
   bool IsSubscription() const;
   bool EndsSoon() const;  // another month can be bought
-  bool CanClaim() const { return IsSubscription() && !Find()->dailyReward && !DallyAward().empty(); }
+  bool CanClaim() const { return IsSubscription() && Find()->dailyReward != 1 && !DallyAward().empty(); }
   bool IsFirstSubscription() const { return !Find() || !Find()->subuscribeCount; }
 
   static Items DallyAward();
