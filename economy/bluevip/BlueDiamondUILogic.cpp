@@ -3,6 +3,8 @@
 #include "base/Format.h"
 #include "economy/bluevip/BlueVipDatas.h"
 #include "platform/Payment.h"
+#include "platform/WebPage.h"
+#include "platform/halls/LaunchValues.h"
 #include "resources/looks/Players.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -85,6 +87,7 @@ void BlueDiamondUILogic::LoadResource() {
   need("BDButton").click({*this, [](const Ref<engine::Node>&) {
                             if (const auto open = SDKChannelManager::OpenVIP()) open();
                           }});
+  need("Tiplabel").click(this, &BlueDiamondUILogic::OnClickReminder);
   need("MonthButton", mMonth);
   need("YearButton", mYear);
   need("LuxuryButton", mLuxury);
@@ -133,6 +136,16 @@ std::string BlueDiamondUILogic::Reminder() const {
          : reminder.year_vip_ExpirationTips  ? L("ID_BlueVip_nianfeidaoqi")
          : reminder.super_vip_ExpirationTips ? L("ID_BlueVip_haohuadaoqi")
                                              : L("ID_BlueVip_More_URL");
+}
+
+// To the hall's window that renews the membership; without anything to renew, to the page about it that the launcher of
+// this edition names.
+void BlueDiamondUILogic::OnClickReminder(Ref<engine::Node>) {
+  const auto& reminder = BlueVipDatas::Ins().reminder;
+  const bool ends =
+      reminder.vip_ExpirationTips || reminder.year_vip_ExpirationTips || reminder.super_vip_ExpirationTips;
+  if (!ends) return void(OpenWebPage(LaunchValues::Of("MEMBERS_PAGE")));
+  if (const auto open = SDKChannelManager::OpenVIP()) open();
 }
 
 void BlueDiamondUILogic::OnClickGet() {

@@ -16,6 +16,7 @@ public:
 
 private:
   class BlueDiamondGiftBagItem;
+  void OnClickReminder(Ref<engine::Node> label);
   void OnClickGet();
   std::string Reminder() const;
 

@@ -6,8 +6,10 @@
 #include "economy/giftbags/SubscriptionUILogic.h"
 #include "economy/giftbags/WelfareUILogic.h"
 #include "economy/store/NewStoreLeftTabsUILogic.h"
+#include "engine/platform.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/halls/LaunchValues.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
@@ -205,6 +207,13 @@ TEST_F(WelfareScreens, MembersOfTheHallTakeTheirPackages) {
   ui.Receive(BlueVip::State{});
   ui.Click("MonthButton");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "bluevip.month");
+  std::string page;
+  engine::Module<engine::Desktop>().openAddress = [&page](const std::string& address) { return page = address, true; };
+  ui.Click("Tiplabel");
+  EXPECT_EQ(page, "") << "nobody has named one";
+  LaunchValues::Ins().values["MEMBERS_PAGE"] = "https://hall.example/members";
+  ui.Click("Tiplabel");
+  EXPECT_EQ(page, "https://hall.example/members");
   EXPECT_EQ(ui.Problems(), "");
 }
 
