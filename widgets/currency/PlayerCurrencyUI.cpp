@@ -56,6 +56,7 @@ constexpr struct Sale {
 };
 const Sale* SaleOf(std::int32_t type) {
   if (type == CurrencyType_BlackGold && ChargeDatas::Ins().GetChargeBlackGoldItemList().empty()) return nullptr;
+  if (type == CurrencyType_Medals && !MatchDatas::Ins().fuelInfo) return nullptr;  // this server has no fuel for sale
   const Sale* sale = std::ranges::find(kSales, type, &Sale::type);
   return sale == std::end(kSales) || !ScreenTable::Ins().Find(sale->screen) ? nullptr : sale;
 }
