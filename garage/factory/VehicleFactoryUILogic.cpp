@@ -128,16 +128,16 @@ void VehicleFactoryUILogic::SetOnShowVehicle(std::span<const std::uint32_t> part
 void VehicleFactoryUILogic::SetProgress() {
   const StdFactory* row = VehicleFactoryManager::Ins().Row();
   const auto* vehicle = VehicleFactoryManager::VehicleOf(row);
-  if (!vehicle || row->needpiece <= 0) return;
-  const auto have = ItemManager::GetItemCount(std::uint32_t(row->pieceid));
-  const float share = std::min(float(have) / float(row->needpiece), 1.f);
+  if (!vehicle) return;
   UpdateLabel("VehicleName", L(vehicle->name));
   UpdateLabel("GradeLabel",
               GameUtil::Localized(AVehicleHelper::GetVehicleScore(vehicle->id, std::max(vehicle->rank_begin, 1))));
   VehicleSigns(Find<engine::Node>("Signs")).Show(std::uint32_t(vehicle->id), std::max(vehicle->rank_begin, 1));
-  UpdateLabel("ProgressLabel", Format("{0}/{1}", have, row->needpiece));
-  UpdateFillAmount(Find<engine::Sprite>("ProgressBar"), share);
   UpdateActive("LookButton", row->details == 1);
+  const auto have = ItemManager::GetItemCount(std::uint32_t(row->pieceid));
+  UpdateLabel("ProgressLabel", Format("{0}/{1}", have, row->needpiece));
+  UpdateFillAmount(Find<engine::Sprite>("ProgressBar"),
+                   row->needpiece > 0 ? std::min(float(have) / float(row->needpiece), 1.f) : 1);
 }
 
 void VehicleFactoryUILogic::SetButtons() {
