@@ -19,7 +19,7 @@ void ContestRewardUILogic::InitData() {
     if (std::cmp_equal(row.activityID, ActivityRankingManager::Ins().contest.activity_id)) {
       CommonRankData& band =
           mRewardDatas.emplace_back(RankBand(int(row.ID), row.rank_max, row.rank_min, RankPrize::In(row)));
-      if (row.rank_min >= kAllFurther) band.TitleName = L("ID_Rank_TenBattles");  // without them they get nothing
+      if (!row.label.empty()) band.TitleName = L(row.label);
     }
   std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
 }

@@ -256,6 +256,7 @@ void RankListUILogic::AskForMore() {
 // ---- RankRewardUILogic: the rewards of each place
 
 CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize) {
+  constexpr std::int64_t kAllFurther = 9999;  // `last` without an end
   CommonRankData band{.CustomID = id,
                       .TitleName = best == last          ? std::to_string(best)
                                    : last >= kAllFurther ? Format("{0}+", best)

@@ -88,7 +88,6 @@ private:
 };
 
 // One prize of a leaderboard: for the places from `best` to `last`.
-constexpr std::int64_t kAllFurther = 9999;  // its last place if it has no end
 CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize);
 
 // The final rewards of a leaderboard.
