@@ -38,6 +38,11 @@ namespace {
 constexpr double kStep = 0.22;  // s per place that the token walks
 constexpr double kRoll = 0.9;   // s that the die rolls
 constexpr std::uint32_t kFaces = 6;
+
+// The index of the last place. Other servers can have shorter boards than the layouts.
+std::size_t Goal() {
+  return std::clamp<std::size_t>(MonoplyGameManager::Ins().ClientCellList.size(), 1, BoardLayout::kPlaces) - 1;
+}
 }  // namespace
 
 // ---- MGBlock: one place
@@ -46,7 +51,7 @@ void MGBlock::ReloadDatas(TRichmanCell cell) {
   mTData = std::move(cell);
   // Not every server says so of the first and the last place.
   const bool start = mTData.CellType == emCellType_Start || mTData.Idx == 0;
-  const bool end = mTData.CellType == emCellType_End || mTData.Idx + 1 == BoardLayout::kPlaces;
+  const bool end = mTData.CellType == emCellType_End || mTData.Idx == Goal();
   const auto event = emEventType(mTData.EventTypeShow);
   const bool used = mTData.Task && mTData.Task->EventStatus >= emEventStatus_Reward;
   UpdateSprite("TypeSprite", start ? "board.begin"
@@ -145,9 +150,13 @@ void MonoplyGameUILogic::ReloadDatas() {
     SetBlockPosition();
     PutToken();
   }
-  for (std::size_t i = 0; i < std::min(blockList_.size(), game.ClientCellList.size()); ++i)
-    blockList_[i]->ReloadDatas(game.ClientCellList[i]);
-  UpdateLabel("Where", Format(L("ID_Board_Places"), game.CurPos, BoardLayout::kPlaces - 1));
+  for (std::size_t i = 0; i < blockList_.size(); ++i) {
+    const bool exists = i <= Goal();
+    blockList_[i]->SetActive(exists);
+    if (i > 0) UpdateActive(Format("Arrow_{0}", i), exists);
+    if (i < game.ClientCellList.size()) blockList_[i]->ReloadDatas(game.ClientCellList[i]);
+  }
+  UpdateLabel("Where", Format(L("ID_Board_Places"), game.CurPos, Goal()));
   UpdateThrowButtonState();
 }
 
@@ -267,7 +276,7 @@ void MonoplyGameUILogic::Step(engine::Routine& steps, std::uint32_t to) {
   });
   steps.Do([this, to] {
     MonoplyGameManager::Ins().CurPos = to;
-    UpdateLabel("Where", Format(L("ID_Board_Places"), to, BoardLayout::kPlaces - 1));
+    UpdateLabel("Where", Format(L("ID_Board_Places"), to, Goal()));
     ShowWay();
     Follow(false);
   });

@@ -143,6 +143,18 @@ TEST(BoardGame, ItsRankingIsThatOfThisEvent) {
   EXPECT_EQ(asked->param_list, (std::vector<std::uint32_t>{77, 1'935'000'000}));
 }
 
+TEST(BoardGame, AShorterBoardEndsEarlier) {
+  PlayerRig ui;
+  TSM_RICHMAN_INFO info;
+  info.Map.Make().MaxCellNum = 30;
+  ui.Receive(std::move(info));
+  UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("BlockProfile_29/NameLabel"), L("ID_expedition_destination"));
+  EXPECT_FALSE(ui.Shown("BlockProfile_30"));
+  EXPECT_FALSE(ui.Shown("Arrow_30"));
+}
+
 TEST(BoardGame, NothingIsThrownWhileTheNextBoardIsOnItsWay) {
   constexpr std::uint32_t kGoal = 49, kDie = 2302;
   PlayerRig ui;
