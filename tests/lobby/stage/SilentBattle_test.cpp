@@ -24,13 +24,14 @@ struct SilentBattle : testing::TestWithParam<bool> {
   SilentBattle() {
     rig.Login("Ann");
     rig.Step(1);
+    rig.filter = &Silence;  // for the next connections: those to battles
   }
   bool IsToldSo() {
     return rig.Until([&] {
       return rig.Shown("Toast1/Description") && rig.Text("Toast1/Description") == L("ID_ArenaLogin_ConnectFailded");
     });
   }
-  LobbyRig rig{{.battle = {.filter = &Silence}}};
+  LobbyRig rig;
 };
 
 TEST_P(SilentBattle, PlayersReturnToTheLobby) {
