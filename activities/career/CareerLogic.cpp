@@ -42,7 +42,9 @@ public:
     UpdateLabel("LadderScore", mMarked ? Format("{0}", score) : "–");
     UpdateLabel("WinRate", mMarked ? CareerText::Percent(props.Rate()) : "–");
     UpdateActive("NoDataLabel", !mMarked);
-    UpdateLabel("NoDataLabel", L(CareerManager::Ins().IsPreSeason(*season) ? "ID_Recordnotopen" : "ID_Recordnotopen2"));
+    UpdateLabel("NoDataLabel", CareerManager::Ins().IsPreSeason(*season)
+                                   ? Format(L("ID_Recordnotopen"), CareerPropData::FewestBattles())
+                                   : L("ID_Recordnotopen2"));
     constexpr float kDim = 0.6f;
     UpdateAlpha(Part<engine::Widget>("Background"), mMarked ? 1 : kDim);
   }
@@ -85,6 +87,7 @@ void CareerLogic::HideUI() {
 
 void CareerLogic::ReloadDatas() {
   mPlayerCurrencyUI->ShowUsual();
+  UpdateLabel("TipsLabel", Format(L("ID_RecordTips"), CareerPropData::FewestBattles()));
   RefreshData();
 }
 

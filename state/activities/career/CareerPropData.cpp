@@ -1,8 +1,7 @@
 #include "state/activities/career/CareerPropData.h"
 
 #include "resources/looks/Players.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
+#include "tables/constants.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -29,8 +28,6 @@ constexpr ScoreStep kHits[] = {{10, 0.1f}, {20, 0.2f}, {30, 0.3f}, {40, 0.4f}, {
 constexpr ScoreStep kVictories[] = {{0, 0.1f},  {10, 0.15f}, {30, 0.2f}, {40, 0.25f}, {50, 0.3f}, {60, 0.35f},
                                     {70, 0.4f}, {75, 0.45f}, {80, 0.5f}, {90, 0.55f}, {100, 0.6f}};
 
-constexpr std::uint32_t kFewestBattles = 10;
-
 float ShareOf(std::uint32_t part, std::uint32_t all) { return all ? std::min(1.0f, float(part) / float(all)) : 0; }
 
 }  // namespace
@@ -40,10 +37,10 @@ std::uint32_t CareerPropData::Of(emCareerProp prop) const {
   return found == props.end() ? 0 : found->second;
 }
 
-bool CareerPropData::Mark() const {
-  const auto* row = GetMetaData<StdOther>(OtherRow::CareerFewestBattles);
-  return Of(emCareerProp_RankCount) >= (row ? std::uint32_t(std::max(row->type_int, 0)) : kFewestBattles);
+std::uint32_t CareerPropData::FewestBattles() {
+  return std::uint32_t(std::max(0, Constant(OtherRow::CareerFewestBattles, 10)));
 }
+bool CareerPropData::Mark() const { return Of(emCareerProp_RankCount) >= FewestBattles(); }
 
 float CareerPropData::Rate() const { return ShareOf(Of(emCareerProp_WinCount), Of(emCareerProp_RankCount)); }
 float CareerPropData::AtkRate() const { return ShareOf(Of(emCareerProp_AtkHit), Of(emCareerProp_AtkCount)); }

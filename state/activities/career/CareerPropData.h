@@ -16,7 +16,8 @@ struct CareerPropData {
   std::uint32_t VehicleId = 0;                   // the vehicle with the most battles
 
   std::uint32_t Of(PROTO_CAREER::emCareerProp prop) const;
-  bool Mark() const;  // whether there were enough battles for grades
+  static std::uint32_t FewestBattles();  // for grades
+  bool Mark() const;                     // whether there were enough
 
   // ---- ratios, from 0 to 1
   float Rate() const;  // win rate
