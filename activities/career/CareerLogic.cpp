@@ -12,6 +12,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <iterator>
 
 class BattlePassMainUILogic;
 
@@ -98,13 +99,20 @@ void CareerLogic::EverySecond() {
 
 int CareerLogic::Year() const { return mChosenYear ? mChosenYear : ServerCalendar::Now().tm_year + 1900; }
 
+// Other games' seasons can leave out years, even the present one.
+int CareerLogic::YearBeside(bool later) const {
+  const std::vector<int> years = CareerManager::Ins().ColletionYears();
+  const auto next = later ? std::ranges::upper_bound(years, Year()) : std::ranges::lower_bound(years, Year());
+  if (later) return next == years.end() ? 0 : *next;
+  return next == years.begin() ? 0 : *std::prev(next);
+}
+
 void CareerLogic::RefreshData() {
   CareerManager& career = CareerManager::Ins();
-  const std::vector<int> years = career.ColletionYears();
   const int year = Year();
   UpdateLabel("YearLabel", Format("{0}", year));
-  UpdateActive("YearBack", std::ranges::count(years, year - 1) > 0);
-  UpdateActive("YearNext", std::ranges::count(years, year + 1) > 0);
+  UpdateActive("YearBack", YearBeside(false) != 0);
+  UpdateActive("YearNext", YearBeside(true) != 0);
   UpdateEnabled(Find<engine::Button>("TypeItemSingle"), mCurrentSelectType != HighLadderRankType::SINGLE);
   UpdateEnabled(Find<engine::Button>("TypeItemTeam"), mCurrentSelectType != HighLadderRankType::TEAM);
   const bool inside = bool(GetSubTopUI());
@@ -128,8 +136,8 @@ void CareerLogic::RefreshData() {
       another ? there : kKeepPlace);
 }
 
-void CareerLogic::ShowYear(int by) {
-  mChosenYear = Year() + by;
+void CareerLogic::ShowYear(int year) {
+  mChosenYear = year;
   RefreshData();
   if (mVehicleSubUI->IsVisible()) mVehicleSubUI->FilterByYear(mChosenYear);
 }

@@ -22,9 +22,10 @@ private:
   class CareerItem;
   void RefreshData();
   int Year() const;
-  void ShowYear(int by);
-  void PreviousYear() { ShowYear(-1); }
-  void NextYear() { ShowYear(1); }
+  int YearBeside(bool later) const;  // the nearest one with seasons; 0: there is none
+  void ShowYear(int year);
+  void PreviousYear() { ShowYear(YearBeside(false)); }
+  void NextYear() { ShowYear(YearBeside(true)); }
   void OnClickType(HighLadderRankType type);
   void OnClicSingleButton() { OnClickType(HighLadderRankType::SINGLE); }
   void OnClicTeamButton() { OnClickType(HighLadderRankType::TEAM); }

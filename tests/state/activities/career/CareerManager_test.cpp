@@ -120,6 +120,15 @@ TEST_F(CareerTest, AnotherYearShowsOneOfItsSeasons) {
   EXPECT_EQ(ui.Text("YearLabel"), "2025") << "the year stays chosen, as the kind of battles does";
 }
 
+TEST_F(CareerTest, YearsWithoutSeasonsAreSkipped) {
+  constexpr std::int64_t kYear2110 = 4'418'064'000;  // the tables end in 2105
+  GlobalDatas::Datas().SetCurServerTime(kYear2110);
+  UISubsystem::PushUIPlugin<CareerLogic>();
+  ui.Step(0.5);
+  ui.Click("YearBack");
+  EXPECT_EQ(ui.Text("YearLabel"), "2105");
+}
+
 struct TaskHost : Screen {
   void LoadResource() override { tasks = AddSubUI<CareerTaskSubUI>("Tasks"); }
   Ref<CareerTaskSubUI> tasks;
