@@ -66,8 +66,10 @@ std::vector<RankMainUILogic::Tab> RankMainUILogic::MakeTabs() {
     else if (row->rank_type == Courses)
       for (const std::int32_t map : ReadIds(row->racemap)) {
         const auto* course = GetMetaData<StdLogicMapMatchRace>(map);
-        if (course)
-          races.boards.push_back({id, std::uint32_t(map), L(id == BoardId::Races ? course->mapName : row->rank_name)});
+        if (id != BoardId::Races)
+          races.boards.push_back({id, 0, L(row->rank_name)});  // one board for all courses
+        else if (course)
+          races.boards.push_back({id, std::uint32_t(map), L(course->mapName)});
       }
     else if (row->rank_type == OwnTab && id == BoardId::SingleLadder)
       tabs.push_back(

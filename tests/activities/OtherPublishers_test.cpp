@@ -54,6 +54,24 @@ TEST(RankingsOfOtherPublishers, ShowAsManyPlacesAsTheirTableSays) {
   EXPECT_EQ(ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>()->to_idx, 7u);
 }
 
+TEST(RankingsOfOtherPublishers, HaveNoCoursesUnlessTheyAreRaces) {
+  PlayerRig ui;
+  const TestTables tables({{&StdRank::kClass,
+                            "id rank_name rank_type rank_reorder type shownum racemap label1_lenth label1_data1\n"
+                            "30 ID_Rank_Ranks 3 1 0 50 3 100 1\n"}},
+                          Others::OfTheGame);
+  UISubsystem::PushUIPlugin<RankMainUILogic>();
+  ui.Step(0.6);
+  const auto asked = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
+  ASSERT_TRUE(asked);
+  ui.Receive(PROTO_RANK::TSM_RANK_RESULT{.rank_id = 30,
+                                         .player_list = {{.role_id = "5", .rank_value = 8, .rank_idx = 1}},
+                                         .param_list = asked->param_list});
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("NobodyLabel"));
+  EXPECT_TRUE(ui.Shown("FirstItem"));
+}
+
 TEST(MedalsOfOtherPublishers, AreGivenInTheEventThatTheirTableNames) {
   PlayerRig ui;
   const TestTables tables({{&StdOther::kClass, "ID type_int\n66 777\n"}}, Others::OfTheGame);
