@@ -34,7 +34,9 @@ public:
   using ChoiceCell::ChoiceCell;
   void Show(const Group& group, bool chosen) {
     mTData = group.activity_id;
-    UpdateLabel("BtnItemLabel", NameOf(group));
+    // Several events can be about the same vehicle.
+    const auto* event = ActivityDatas::Ins().GetActivity(group.activity_id);
+    UpdateLabel("BtnItemLabel", event ? L(event->activity_name) : "");
     ShowChosen(chosen);
     UpdateActive("Red", ActivityDatas::Ins().IsShowActivityRedPoint(group.activity_id));
   }

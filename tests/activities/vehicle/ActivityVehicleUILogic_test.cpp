@@ -91,6 +91,23 @@ TEST_F(VehicleWeek, CanBeAboutAVehicleThatNoItemBrings) {
   EXPECT_TRUE(ui.Shown("La_VehicleInfo"));
 }
 
+TEST_F(VehicleWeek, EventsAboutTheSameVehicleHaveTheirOwnNames) {
+  Receive();  // so that the player may open the screen
+  TSM_ACTIVITY_LIST events;
+  TSM_TASKVEHICLE_ACTIVITY groups;
+  for (const char* name : {"Drills", "Spare parts"}) {
+    const auto id = std::uint32_t(7 + events.activities.size());
+    events.activities.push_back(
+        {.activity_id = id, .start_time = kNow - 10, .end_time = kNow + kDay, .activity_name = name});
+    groups.group_list.push_back({.group_id = id, .vehicle_id = 110050, .activity_id = id});
+  }
+  ui.Receive(std::move(events));
+  ui.Receive(std::move(groups));
+  UISubsystem::PushUIPlugin<ActivityVehicleUILogic>();
+  ui.Step(0.8);
+  EXPECT_EQ(ui.Text("Tab#1/BtnItemLabel") + ", " + ui.Text("Tab#2/BtnItemLabel"), "Drills, Spare parts");
+}
+
 TEST_F(VehicleWeek, LooksGood) {
   ui.Pictures("vehicleweek", [this] {
     Receive();
