@@ -332,6 +332,7 @@ void ChallengeActivityUILogic::OnRentVehicleClick() {
 
 // The vehicle has been leased, or leased for more battles: it stands among the player's other ones.
 void ChallengeActivityUILogic::OnReceiveAddVe(std::uint32_t id) {
+  if (id == Data::Ins().TrialVehicle) return ShowLent(id);  // some servers send it after they have announced it
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(id));
   if (vehicle && IsLent(*vehicle) && vehicle->ServerDataVehicle() && vehicle->ServerDataVehicle()->UseCount)
     ShowLent(id);

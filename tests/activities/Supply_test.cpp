@@ -155,6 +155,23 @@ TEST_F(Events, AVehicleOnTrialSaysForHowLong) {
   EXPECT_EQ(ui.Text("Lent/LimitLabel"), "Oriole (trial) is yours for 3d.");
 }
 
+TEST_F(Events, AVehicleOnTrialCanArriveAfterItsAnnouncement) {
+  constexpr std::uint32_t kOnTrial = 110069;
+  const auto receive = [this](std::uint32_t vehicle) {
+    PROTO_VEHICLE::TSM_VEHICLE_ADD added;
+    added.Vehicle.Make() = {.VehicleStdID = vehicle, .IsGet = true, .IsBattleList = true, .Rank = 1};
+    ui.Receive(std::move(added));
+  };
+  receive(110024);
+  SelectedVehicle::Ins().Select(VehicleDatas::Ins().GetVehicleById(110024));
+  OpenPeakEvent();
+  ui.Step(0.5);
+  ui.Receive(PROTO_PEAK_CHALLENGE::TSM_CM_GET_TMP_VEHICLE_OK{.VehicleID = kOnTrial, .Time = 3 * 86400});
+  receive(kOnTrial);
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("Lent/LimitLabel"));
+}
+
 TEST_F(Events, OnlyAsManyOrdersAreSpentAsTheLeasedVehicleHasRoomFor) {
   PROTO_VEHICLE::TSM_VEHICLE_ADD leased;
   leased.Vehicle.Make() = {.VehicleStdID = 110077, .IsGet = true, .IsBattleList = true, .Rank = 1, .UseCount = 8};

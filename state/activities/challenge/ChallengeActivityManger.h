@@ -19,9 +19,10 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::uint32_t PermanentStdVehicleID = 0;   // the vehicle that players can win permanently
   // the player has bought the permanent vehicle; has used the trial
   bool IsGetVehicled = false, LimitTmpVehicleGeted = false;
-  std::uint32_t TrialSeconds = 0;  // for how long they have got the vehicle on trial
-  std::uint32_t TaskGroupID = 0;   // the price: a row of StdTopChallenge
-  std::string szVehicleID;         // if that has no currency: the permanent vehicle's item for play money
+  std::uint32_t TrialVehicle = 0;  // that they have just got on trial, and for how long
+  std::uint32_t TrialSeconds = 0;
+  std::uint32_t TaskGroupID = 0;  // the price: a row of StdTopChallenge
+  std::string szVehicleID;        // if that has no currency: the permanent vehicle's item for play money
   std::uint32_t LeaseOrderCount = 0;
   std::uint32_t NewGetLeaseOrder = 0;  // of these, the ones that the main screen hasn't announced yet
   double nextOrder = 0;                // Clock::Now()

@@ -44,6 +44,7 @@ void ReceiveCurrentTask(const TSM_TASK_CURRENT_TASK& current) {
 }
 void ReceiveTempVehicle(const PROTO_PEAK_CHALLENGE::TSM_CM_GET_TMP_VEHICLE_OK& lent) {
   ChallengeActivityManger::Ins().LimitTmpVehicleGeted = true;
+  ChallengeActivityManger::Ins().TrialVehicle = lent.VehicleID;
   ChallengeActivityManger::Ins().TrialSeconds = lent.Time;
   ChallengeActivityManger::Ins().changed();
   if (ChallengeActivityManger::Ins().onLent) return ChallengeActivityManger::Ins().onLent(lent.VehicleID);
