@@ -10,6 +10,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 void ToCRankItem::ReloadDatas(RankBoard::Entry entry) {
@@ -42,6 +43,7 @@ void TOCRankUILogic::ShowUI(const Param& param) {
   const StdClimbingTower* floor = TowerFloor::Selected();
   if (!floor) return;
   mAwardWrap->ShowUI({});
+  mPlaces.clear();
   Show({});
   UpdateActive("NobodyLabel", false);
   DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t(floor->ID), 1, kPlaces);
@@ -57,7 +59,10 @@ void TOCRankUILogic::OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CL
 }
 
 void TOCRankUILogic::Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message) {
-  UpdateActive("NobodyLabel", message.player_list.empty());
-  mRankWrap.Show(RankBoard::Read(message.player_list), &ToCRankItem::ReloadDatas);
+  for (RankBoard::Entry& one : RankBoard::Read(message.player_list)) mPlaces[one.place] = std::move(one);
+  std::vector<RankBoard::Entry> all;
+  for (const auto& [place, one] : mPlaces) all.push_back(one);
+  UpdateActive("NobodyLabel", all.empty());
+  mRankWrap.Show(std::move(all), &ToCRankItem::ReloadDatas);
   mOwnerRank->ReloadDatas({std::string(GlobalDatas::Datas().Uid), message.rank_value, message.rank_idx});
 }

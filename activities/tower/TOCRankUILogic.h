@@ -3,6 +3,8 @@
 #include "protocol/PROTO_RANK.h"
 #include "widgets/rankings/RankList.h"
 
+#include <cstdint>
+#include <map>
 #include <memory>
 
 // A player's best time on a floor.
@@ -29,6 +31,7 @@ private:
   void OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message);
   void Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message);
 
+  std::map<std::uint32_t, RankBoard::Entry> mPlaces;  // some servers send them in several messages
   CellList<ToCRankItem> mRankWrap;
   std::shared_ptr<ToCRankItem> mOwnerRank;
   Ref<TowerRankRewards> mAwardWrap;

@@ -1,5 +1,6 @@
 #include "activities/tower/TowerOfChallengeUILogic.h"
 #include "base/Format.h"
+#include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
@@ -50,6 +51,25 @@ TEST(Tower, AFloorCanBeFoughtUnlessTodaysVictoriesAreUsedUp) {
   };
   EXPECT_FALSE(opens(5));
   EXPECT_TRUE(opens(0));
+}
+
+TEST(Tower, TheFastestPlayersCanComeInSeveralMessages) {
+  constexpr std::uint32_t kElite = 5;
+  PlayerRig ui;
+  PROTO_TEAM::TSM_TEAM_CLIMB_TOWER tower{.UsedCount = 0, .MaxCount = 5};
+  for (std::uint32_t floor = 1; floor < kElite; ++floor)
+    tower.ClimbTowerDate.push_back({.PassLevel = floor, .FightCount = 1, .Completed = true});
+  ui.Receive(std::move(tower));
+  UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>();
+  ui.Step(0.5);
+  ui.Click("RankButton");
+  ui.Step(0.5);
+  for (const std::uint32_t place : {1, 2})
+    ui.Receive(PROTO_RANK::TSM_RANK_CLIMB_TOWER{
+        .level_id = kElite,
+        .player_list = {{.role_id = std::to_string(place), .rank_value = 60 * place, .rank_idx = place}}});
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("RankItem#1/ValueLabel") + " " + ui.Text("RankItem#2/ValueLabel"), "01:00 02:00");
 }
 
 TEST(Tower, ManyRewardsLeaveRoomForTheWayIn) {
