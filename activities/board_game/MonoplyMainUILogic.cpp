@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/Services.h"
+#include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
@@ -128,11 +129,15 @@ void MonoplyMainUILogic::ReloadDatas() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   playerCurrencyUI_->ShowUsual({std::int32_t(MonoplyGameManager::GetRichManExpendItemID()), CurrencyType_Richman});
   const bool open = game.IsOpenRichman();
+  const bool announced = GlobalDatas::Datas().CurServerTime() < game.ActivityBeginTime;
   UpdateTexture("Country", GamePathHelper::GetRichManTexturePath("board"));
   UpdateActive("StartButton", open);
   UpdateActive("PlaceWaits", game.PlaceWaits());
-  UpdateActive("Over", !open);
-  left_->Until(open ? game.ActivityEndTime : 0, "ID_Board_Time");
+  UpdateActive("Over", !open && !announced);
+  if (announced)
+    left_->Until(game.ActivityBeginTime, "ID_TimeToStart");
+  else
+    left_->Until(open ? game.ActivityEndTime : 0, "ID_Board_Time");
   UpdateLabel("ScoreLabel", Format(L("ID_expedition_The_cumulative_money"), game.RichmanTotalScore));
   progressList_.Show(game.Boxes(), game.RichmanTotalScore);
 }

@@ -134,6 +134,19 @@ TEST(BoardGame, TasksWithManyRewardsCanBeReadAndClaimed) {
   });
 }
 
+TEST(BoardGame, ItIsntOverBeforeItHasBegun) {
+  constexpr std::uint32_t kNow = 1'935'000'000, kDay = 86400;
+  PlayerRig ui;
+  GlobalDatas::Datas().SetCurServerTime(kNow);
+  ui.Receive(TSM_RICHMAN_INFO{
+      .ShowBegin = kNow - 1, .ShowEnd = kNow + 3 * kDay, .BeginTime = kNow + kDay, .EndTime = kNow + 2 * kDay});
+  UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("Over"));
+  EXPECT_FALSE(ui.Shown("StartButton"));
+  EXPECT_EQ(ui.Text("ActivitytimeLabel").substr(0, 8), "Opens in");
+}
+
 TEST(BoardGame, ItsRankingIsThatOfThisEvent) {
   PlayerRig ui;
   ui.Receive(TSM_RICHMAN_INFO{.BeginTime = 1'935'000'000, .ActivityID = 77});

@@ -86,7 +86,8 @@ bool MonoplyGameManager::IsShowRichman() const {
   return ActivityShowBegin <= now && now < ActivityShowEnd;
 }
 std::int64_t MonoplyGameManager::Ends() const {
-  return GlobalDatas::Datas().CurServerTime() < ActivityEndTime ? ActivityEndTime : ActivityShowEnd;
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return now < ActivityBeginTime ? ActivityBeginTime : now < ActivityEndTime ? ActivityEndTime : ActivityShowEnd;
 }
 
 bool MonoplyGameManager::IsOpenRichman() const {

@@ -38,7 +38,7 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   static void Show(const PROTO_RICHMAN::TSM_RICHMAN_CELL_REWARD& reward);
 
   bool IsShowRichman() const;  // it has begun, and is still visible
-  std::int64_t Ends() const;   // Unix time: of the game, then of its display
+  std::int64_t Ends() const;   // Unix time of the next change: the game's start, its end, then the end of its display
   bool IsOpenRichman() const;  // it can be played now
   bool IsOver() const;         // the rest comes by mail
   bool PlaceWaits() const;     // the token is free again: what held it is done
