@@ -102,6 +102,11 @@ void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
 
 // ---- SignUILogic
 
+bool SignUILogic::IsOutdated() const {
+  const SignDatas& sign = SignDatas::Ins();
+  return !GetMetaData<StdSign>(SignKey(sign.GetNowMonth(), sign.GetNowMonthDay()));
+}
+
 void SignUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("SignGrid", mDays);

@@ -39,6 +39,7 @@ private:
 class SignUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
+  bool IsOutdated() const override;  // the tables don't go as far as the server's calendar: there is nothing to claim
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;

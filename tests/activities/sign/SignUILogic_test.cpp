@@ -23,6 +23,14 @@ TEST(SignIn, CountsItsOwnMonths) {
   EXPECT_EQ(days, "1.1 1.30 2.1 2.30 3.1 ");
 }
 
+TEST(SignIn, TheCalendarClosesInAMonthThatTheTablesDontHave) {
+  PlayerRig ui;
+  ui.Receive(TSM_SIGNIN{.total_days = 90 * 30});
+  UISubsystem::PushUIPlugin<SignUILogic>();
+  ui.Step(0.5);
+  EXPECT_FALSE(UISubsystem::IsVisible<SignUILogic>());
+}
+
 TEST(SignIn, ClaimsTodayAndMissedDays) {
   PlayerRig ui;
   ui.Receive(kTwelfth);
