@@ -60,7 +60,7 @@ static void UpdateOffer(ShopLotteries::Offer& offer, const ShopLotteries::Offer&
 }
 
 void ShopLotteries::UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update) {
-  IsLucky = update.is_lucky;
+  if (update.shop_id == DrawShopId::CommandRoom) IsLucky = update.is_lucky;
   const auto shop = mTLotteryInfos.find(update.shop_id);
   if (shop == mTLotteryInfos.end()) return;
   for (const Offer& changed : update.update_list)

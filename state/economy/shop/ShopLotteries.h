@@ -34,7 +34,7 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   static void SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id);
   void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wanted);
   std::uint32_t LotteryOldLuckValue = 0;  // `luck` of the offer, before the last request
-  bool IsLucky = false;                   // the last draw has given the best possible result
+  bool IsLucky = false;                   // the command room's last draw has given the best possible result
   // Whether an item comes with every draw, beside the drawn ones.
   static bool IsExtra(const PROTO_SHOP::TlotteryItemInfo& item) { return item.must_drop == 1; }
 

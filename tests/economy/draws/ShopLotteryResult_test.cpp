@@ -95,6 +95,7 @@ TEST_F(ShopLotteryResult, ARefusedDrawLeadsBackToTheShop) {
 TEST_F(ShopLotteryResult, TheFireworksOfALuckyDrawEnd) {
   OpenShop();
   ui.Receive(TSM_LOTTERY_UPDATE{.shop_id = kRoom, .is_lucky = true});
+  ui.Receive(TSM_LOTTERY_UPDATE{.shop_id = 2001});  // about other draws
   ui.Receive(Ten(kRoom, 0));
   ui.Step(1.5);
   EXPECT_TRUE(ui.Shown("Confetti"));
