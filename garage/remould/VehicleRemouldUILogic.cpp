@@ -48,6 +48,7 @@ public:
     UpdateLabel("VehicleScoreLabel", GameUtil::Localized(VehicleScore(setup)));
     UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
     UpdateTexture("VehicleIconTexture", GamePathHelper::GetIconPath(row.item_icon));
+    UpdateActive("ViewSkillButton", !VehicleRemouldData::GetProtoVehicleSkillList(row.id).empty());
   }
 
 private:
@@ -112,8 +113,7 @@ void VehicleRemouldUILogic::ReloadDatas() {
 
 void VehicleRemouldUILogic::ShowPrice() {
   if (!targetAv_) return;
-  cost_->Show(PriceOf(GetMetaData<StdVehicleSkill>(curAv_->Id())->Remouldformula), curAv_->RemouldBtnName(),
-              readingTime_.Text());
+  cost_->Show(curAv_->RemouldPrice(), curAv_->RemouldBtnName(), readingTime_.Text());
 }
 
 void VehicleRemouldUILogic::OnRemouldVehicle() {

@@ -89,7 +89,7 @@ void EquipPanel::ReloadDatas() {
                       : step  ? std::optional(StepOf(next))
                               : std::nullopt,
               .changes = mShown.Changes(equip, next),
-              .price = version ? version->price
+              .price = version ? version->price.value_or(Items())
                        : step  ? step->price
                                : std::nullopt,
               .button = L(version      ? version->button.c_str()

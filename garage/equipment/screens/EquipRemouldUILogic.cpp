@@ -45,7 +45,7 @@ void EquipRemouldUILogic::ReloadDatas() {
               .now = VersionOf(*equip),
               .next = version ? std::optional(VersionOf(next)) : std::nullopt,
               .changes = mShown.Changes(*equip, next),
-              .price = version ? version->price : std::nullopt,
+              .price = version ? version->price.value_or(Items()) : std::optional<Items>(),
               .button = version ? L(version->button) : "",
               .blocked = mReadingTime.Text(),
               .finished = L("ID_EquipRemouldDone"),

@@ -69,7 +69,7 @@ bool EquipManager::CanRaise(const StdEquipSlot& slot, int vehicleRank) const {
   if (const auto step = NextStep(*mounted)) return step->rank != mounted->Rank && ItemManager::CanPay(step->price);
   const auto version = NextVersion(*mounted);
   return version && EquipFits(*GetMetaData<StdEquip>(version->kind), slot, vehicleRank) &&
-         ItemManager::CanPay(version->price);
+         ItemManager::CanPay(version->price.value_or(Items()));
 }
 
 bool EquipManager::IsBetter(const Equip& equip, const Equip& other) { return GradeOf(equip) > GradeOf(other); }

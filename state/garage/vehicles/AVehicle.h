@@ -76,7 +76,7 @@ public:
 
   // At its highest rank it can be converted to another one: StdVehicleSkill defines which, and the price.
   bool VehicleISRemould() const;
-  bool ExpendEnough() const;      // the player can pay for it
+  Items RemouldPrice() const;     // empty: it is free
   bool CanRemould() const;        // now: the player's rank has unlocked it, too
   bool IsRemouldVehicle() const;  // the vehicle is the result of such a conversion
   std::string RemouldBtnName() const;

@@ -77,13 +77,13 @@ bool AVehicle::VehicleISRemould() const {
   return row && row->LifteVehicleSkill && !VehicleDatas::Ins().IsOwnVehicleById(row->LifteVehicleSkill);
 }
 
-bool AVehicle::ExpendEnough() const {
+Items AVehicle::RemouldPrice() const {
   const auto* row = ConversionRow(Id());
-  return !row || ItemManager::CanPay(PriceOf(row->Remouldformula));
+  return row ? PriceOf(row->Remouldformula).value_or(Items()) : Items();
 }
 
 bool AVehicle::CanRemould() const {
-  return VehicleISRemould() && ExpendEnough() &&
+  return VehicleISRemould() && ItemManager::CanPay(RemouldPrice()) &&
          FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionOf(RemouldingOf(Id()))));
 }
 

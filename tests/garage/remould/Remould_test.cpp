@@ -5,6 +5,7 @@
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
@@ -169,6 +170,25 @@ TEST_F(RemouldPage, ShowsTheAbilitiesThatTheNewVehicleWillHave) {
   EXPECT_EQ(ui.Text("VsGrid/VskillItem#2/SkillLevLabel"), "Lv.3/5") << "it keeps the level";
   EXPECT_FALSE(ui.Shown("VsGrid/VskillItem#4/UnlockObj")) << "it begins at its highest rank";
   EXPECT_FALSE(ui.Shown("VehicleSkillLevelUpFrame/UpgradeButton"));
+}
+
+// Other games have conversions without a price, and vehicles without abilities.
+TEST_F(RemouldPage, MayCostNothing) {
+  auto& old = const_cast<StdVehicleSkill&>(*GetMetaData<StdVehicleSkill>(kKestrel));
+  auto& next = const_cast<StdVehicleSkill&>(*GetMetaData<StdVehicleSkill>(kPeregrine));
+  const StdVehicleSkill before[] = {old, next};
+  old.Remouldformula = 0;
+  next.Skill1 = next.Skill2 = next.Skill3 = next.Skill4 = next.Skill5 = 0;
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  Show();
+  ui.Click("BecomesButton");
+  ui.Step(21);
+  EXPECT_TRUE(ui.Shown("LVehicleProp/ViewSkillButton"));
+  EXPECT_FALSE(ui.Shown("RVehicleProp/ViewSkillButton"));
+  ui.Click("VehicleRemouldFrame/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_VEHICLE_REMOULD>());
+  old = before[0];
+  next = before[1];
 }
 
 // In the hall: the camera turns around the new vehicle, and the ring of lamps shines.
