@@ -33,7 +33,7 @@ void DrawPairUI::ReloadDatas() {
   for (const Side& side : mSides) {
     if (!side.offer) continue;
     const auto id = std::uint32_t(side.row->id);
-    side.offer->ShowOffer(mShop, id, L(side.ten ? "ID_BluePrint_Smoke_ten" : "ID_BluePrint_Smoke_once"));
+    side.offer->ShowOffer(mShop, id, L(side.ten ? mSeveral : "ID_BluePrint_Smoke_once"));
     if (const auto* offer = ShopLotteries::Ins().GetShopLottery(mShop, id))
       UpdateLabel("SureLabel", DrawOffer::TextOfGuarantee(*offer));
   }

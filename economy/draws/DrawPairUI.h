@@ -8,7 +8,7 @@
 
 struct StdShopLotteryDrop;
 
-// A panel of the shop with one draw on the left and ten on the right: `DrawPairSide`s in the layout.
+// A panel of the shop with one draw on the left and several at once on the right: `DrawPairSide`s in the layout.
 class DrawPairUI : public Screen {
 public:
   void LoadResource() override;
@@ -16,7 +16,7 @@ public:
   void ReloadDatas() override;
 
 protected:
-  explicit DrawPairUI(std::uint32_t shop) : mShop(shop) {}
+  DrawPairUI(std::uint32_t shop, const char* several) : mShop(shop), mSeveral(several) {}
   virtual int NumberOf(bool ten) const = 0;  // number of guaranteed items, which the button shows
 
 private:
@@ -27,5 +27,6 @@ private:
     std::shared_ptr<DrawOffer> offer{};
   };
   const std::uint32_t mShop;
+  const char* const mSeveral;  // text of the button on the right: games differ in how many draws it buys
   std::array<Side, 2> mSides{Side{"LeftAnchor", false}, Side{"RightAnchor", true}};
 };

@@ -6,7 +6,7 @@
 // The shop's panel on which pieces for the command room are drawn.
 class CommandRoomLotteryUI : public DrawPairUI {
 public:
-  CommandRoomLotteryUI() : DrawPairUI(DrawShopId::CommandRoom) {}
+  CommandRoomLotteryUI() : DrawPairUI(DrawShopId::CommandRoom, "ID_CommandRoom_Buy_Six") {}
 
 private:
   int NumberOf(bool ten) const override;

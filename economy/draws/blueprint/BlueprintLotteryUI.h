@@ -6,7 +6,7 @@
 // The shop's draws of points for blueprints.
 class BlueprintLotteryUI : public DrawPairUI {
 public:
-  BlueprintLotteryUI() : DrawPairUI(DrawShopId::Blueprints) {}
+  BlueprintLotteryUI() : DrawPairUI(DrawShopId::Blueprints, "ID_BluePrint_Smoke_ten") {}
 
 private:
   int NumberOf(bool ten) const override;
