@@ -49,10 +49,14 @@ bool IsOfSuit(const StdPaint& paint, std::int64_t suit) {
 
 bool IsForSingleVehicles(const StdPaint& paint) { return paint.FloorPaint != 0 || paint.CeilPaint != 0; }
 
+bool IsWorn(const StdPaint& paint, const AVehicle& vehicle) {
+  return std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0;
+}
+
 // Sort key: applied paints (0), owned ones that fit, the most special first (1 to 3), obtainable ones for just this
 // vehicle (4), owned ones that don't fit (5), other obtainable ones (6, 7).
 int GroupOf(const StdPaint& paint, const AVehicle& vehicle) {
-  if (std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id))) return 0;
+  if (IsWorn(paint, vehicle)) return 0;
   const bool fits = PaintFits(paint, *vehicle.VehicleData());
   if (!PaintDataManager::Ins().GetOwnPaint(paint.id)) return !fits ? 7 : IsForSingleVehicles(paint) ? 4 : 6;
   return !fits ? 5 : IsForSingleVehicles(paint) ? 1 : paint.extra_vehicletype ? 2 : 3;
@@ -133,7 +137,8 @@ std::vector<const StdPaint*> PaintUIHelper::ListPaints(const AVehicle& vehicle, 
   std::vector<const StdPaint*> list;
   for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
     if (paint.type == Num(kind) &&
-        (own.GetOwnPaint(paint.id) || (own.GetPaint(paint.id) && paint.audit_id <= 0 && paint.painting_display > 0)))
+        (own.GetOwnPaint(paint.id) || (own.GetPaint(paint.id) && paint.audit_id <= 0 && paint.painting_display > 0) ||
+         IsWorn(paint, vehicle)))  // a vehicle may come with it
       list.push_back(&paint);
   const std::int64_t suit = vehicle.VehicleData()->recommend_suit;
   std::ranges::sort(list, {}, [&](const StdPaint* paint) {
