@@ -55,7 +55,7 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   const bool own = MayBeChanged(vehicle);
   mPartIsLock = vehicle.CurRank < slot->unlock_rank;
   UpdateTexture("Icon", IconOf(*slot, row));
-  UpdateActive("Icon", !mPartIsLock);
+  UpdateActive("Icon", row || !mPartIsLock);
   UpdateActive("QuatilySprite", row != nullptr);
   UpdateActive("EmptySprite", own && !row && !mPartIsLock);
   UpdateActive("RankSprite", row || mPartIsLock);
