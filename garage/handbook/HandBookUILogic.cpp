@@ -26,7 +26,10 @@ VehicleDatas::Vehicle VehicleForPlace(const std::vector<std::int32_t>& vehicles)
   const auto own = std::find_if(all.rbegin(), all.rend(), [&vehicles](const VehicleDatas::Vehicle& one) {
     return one->IsOwn() && std::ranges::count(vehicles, one->Id()) > 0;
   });
-  return own == all.rend() ? VehicleDatas::Ins().Of(std::uint32_t(vehicles.front())) : *own;
+  if (own != all.rend()) return *own;
+  for (const std::int32_t id : vehicles)
+    if (auto first = VehicleDatas::Ins().Of(std::uint32_t(id))) return first;
+  return nullptr;  // they are newer than this game
 }
 
 std::string ScopeOf(const StdCollection& set) {
@@ -100,18 +103,19 @@ public:
   }
 
   void Init(const StdCollection* set) {
+    const auto places = Collections::PlacesOf(*set);
     std::vector<VehicleDatas::Vehicle> vehicles;
-    for (const auto& place : Collections::PlacesOf(*set))
+    for (const auto& place : places)
       if (auto vehicle = VehicleForPlace(place)) vehicles.push_back(std::move(vehicle));
     const auto own = std::size_t(std::ranges::count_if(vehicles, [](const auto& one) { return one->IsOwn(); }));
-    const bool complete = own == vehicles.size();
+    const bool complete = own == places.size();
     UpdateTexture("IconTexture", GamePathHelper::GetIconPath(set->icon));
     UpdateSprite("BigTypeSprite", set->res2_id);
     UpdateSprite(RootObj->Get<engine::Sprite>(),
                  Format(complete ? "collection.{0}.complete" : "collection.{0}", set->res_id));
     UpdateLabel(Find<engine::Label>("ItemNameLabel"), L(set->entry_name),
                 UICommonUtil::Ink(complete ? "accent" : "text"));
-    UpdateLabel("CountLabel", Format("{0}/{1}", own, vehicles.size()));
+    UpdateLabel("CountLabel", Format("{0}/{1}", own, places.size()));
     UpdateLabel("LimitLabel", ScopeOf(*set));
     UpdateActive("razi_ui_yanfa_quan", complete);
     mProviewVehicleItems.Show(std::move(vehicles), &HBVehicleItem::Show);

@@ -55,6 +55,6 @@ std::vector<Collections::Complete> Collections::CompleteWith(const std::vector<s
 
 bool Collections::CountsFor(const StdCollection& set, const StdVehicle& vehicle) {
   constexpr int kClass = 2, kOne = 3;  // StdCollection::sphere
-  if (set.sphere == kClass) return vehicle.type == int(TypeOf(set.sphere_param));
+  if (set.sphere == kClass) return !set.sphere_param || vehicle.type == int(TypeOf(set.sphere_param));
   return set.sphere != kOne || vehicle.id == set.sphere_param;
 }
