@@ -24,18 +24,13 @@ const ShopLotteries::Offer* ShopLotteries::GetShopLottery(std::uint32_t shop, st
   return found == offers.end() ? nullptr : &*found;
 }
 
-// For blueprints and the command room the table has the prices: the server only says which share of them is paid, and
-// needn't name the ticket for single draws of the command room.
+// For blueprints and the command room the table has the prices: the server only says which share of them is paid. Free
+// draws never wait there: the time is that of the next one.
 static void CompleteOffer(ShopLotteries::Offer& offer) {
   const auto* row = GetMetaData<StdShopLotteryDrop>(offer.id);
-  const bool room = offer.shop_id == DrawShopId::CommandRoom;
-  if (!row || !(room || offer.shop_id == DrawShopId::Blueprints)) return;
-  constexpr std::uint32_t kRequisition = 705178;
+  if (!row || !(offer.shop_id == DrawShopId::CommandRoom || offer.shop_id == DrawShopId::Blueprints)) return;
   offer.price = std::uint32_t(Share(row->price, std::min<std::int64_t>(offer.discount, kWholeShare)));
-  if (room && row->lotteryType <= 1 && !offer.cost_item_id) {
-    offer.cost_item_id = kRequisition;
-    offer.cost_item_count = 1;
-  }
+  if (offer.free_count) offer.recovry_time = 0;
 }
 
 void ShopLotteries::AddShopLottery(std::uint32_t shop, Offers offers) {
@@ -74,10 +69,13 @@ bool ShopLotteries::IsFree(const Offer& offer) {
 }
 bool ShopLotteries::HasFree(std::uint32_t shop) const { return std::ranges::any_of(GetShopLottery(shop), &IsFree); }
 
-// For materials the table names the tickets, and other servers don't repeat them.
+// Other servers don't name the tickets for materials, which the table has, and for single draws of the command room.
 static ItemCount TicketsOf(const ShopLotteries::Offer& offer, const StdShopLotteryDrop* row) {
+  constexpr int kRequisition = 705178;
   if (!offer.cost_item_id && offer.shop_id == DrawShopId::Materials && row && row->ItemId)
     return {row->ItemId, std::max(1, row->ItemQuantity)};
+  if (!offer.cost_item_id && offer.shop_id == DrawShopId::CommandRoom && row && row->lotteryType <= 1)
+    return {offer.price ? kRequisition : 0, 1};
   return {std::int64_t(offer.cost_item_id), std::int64_t(offer.cost_item_count)};
 }
 

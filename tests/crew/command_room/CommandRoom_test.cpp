@@ -226,15 +226,17 @@ TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
 
 TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   using namespace PROTO_SHOP;
-  constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
-  const auto receive = [&](std::uint32_t free) {  // other servers name neither prices nor tickets
+  constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178, kNextFree = 4'000'000'000;
+  const auto receive = [&](std::uint32_t free, std::uint32_t share = 10000) {
+    // other servers name neither prices nor tickets
     ui.Receive(
         TSM_SHOP_LOTTERY5{.shop_id = kShop,
                           .lottery_list = {{.shop_id = kShop,
                                             .id = kOne,
                                             .free_count = free,
+                                            .recovry_time = kNextFree,
                                             .last_count = 98,
-                                            .discount = 10000,
+                                            .discount = share,
                                             .max_free_count = 1},
                                            {.shop_id = kShop, .id = kTen, .last_count = 100, .discount = 9000}}});
   };
@@ -276,6 +278,9 @@ TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   ui.Pictures("room-draw-ticket", open);
   open();
   EXPECT_EQ(ui.Text("LeftAnchor/Price"), "1") << "the price is a ticket";
+  receive(0, 0);
+  open();
+  EXPECT_EQ(ui.Text("LeftAnchor/Price"), "Free") << "it takes no ticket";
 }
 
 // ---- with the server
