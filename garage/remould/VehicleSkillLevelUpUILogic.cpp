@@ -103,7 +103,7 @@ void VehicleSkillLevelUpUILogic::ShowChosen(const ProtoVehicleSkill& skill) {
   ShowFinished(Find<engine::Node>("PartFullLev"), !grows);
   UpdateActive("NeedItemUpgrade", grows && !vehicle.SharedSetup);
   if (grows)
-    mCost->Show(PriceOf(SkillLevelUpCost(skill.SkillLevUpformula, level)), L("ID_RankUp"),
+    mCost->Show(PriceOf(SkillLevelUpCost(skill.SkillLevUpformula, level)).value_or(Items()), L("ID_RankUp"),
                 !vehicle.IsOwn()                     ? L("ID_GetVehicleFirst")
                 : IsLent(vehicle)                    ? L("ID_LentStaysAsItIs")
                 : vehicle.CurRank < skill.UnlockRank ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank)

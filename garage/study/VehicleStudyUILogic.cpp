@@ -36,10 +36,14 @@ namespace {
 
 const StdScience* ScienceOf(std::int64_t id) { return GetMetaData<StdScience>(id); }
 
+Items PriceOfNode(const StdVehicleStudyNode& node, int level) {  // none: it is free
+  return PriceOf(StudyNodeUpgradeCost(node, level)).value_or(Items());
+}
+
 // The item that the study of this vehicle takes, for the currency bar.
 std::vector<std::int32_t> NotesFor(std::uint32_t vehicle) {
   for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
-    for (const ItemCount& one : PriceOf(StudyNodeUpgradeCost(*node, 0)).value_or(Items()))
+    for (const ItemCount& one : PriceOfNode(*node, 0))
       if (!CurrencyOf(GetMetaData<StdItem>(one.id))) return {std::int32_t(one.id)};
   return {};
 }
@@ -74,7 +78,7 @@ void StudyNode::Init(const StdVehicleStudyNode& node, const VehicleStudy::Record
 bool StudyNode::CanRaise(const VehicleStudy::Record& study, const StdVehicleStudyNode& node) {
   const int level = VehicleStudy::LevelOfNode(study, node.ID);
   return VehicleDatas::Ins().IsOwnVehicleById(int(study.vehicle_std_id)) && VehicleStudy::IsOpen(study, node) &&
-         level < VehicleStudy::MaxLevelOf(node) && ItemManager::CanPay(PriceOf(StudyNodeUpgradeCost(node, level)));
+         level < VehicleStudy::MaxLevelOf(node) && ItemManager::CanPay(PriceOfNode(node, level));
 }
 
 void StudySkillItem::Show(const StdVehicleStudySkill& skill, int points, bool chosen) {
@@ -334,9 +338,7 @@ void VehicleStudyUILogic::ShowPanel() {
     if (blocked.empty() && before && !VehicleStudy::IsOpen(study, *node))
       blocked = Format(L("ID_VS_NodeUnlockTip"), L(before->NodeName), node->precondition);
     UpdateLabel("TipLabel", highest ? L("ID_Skill_Highest") : "");
-    if (!highest)
-      cost_->Show(PriceOf(StudyNodeUpgradeCost(*node, level)), L(level ? "ID_Levelup" : "ID_VehicleStudyActive"),
-                  blocked);
+    if (!highest) cost_->Show(PriceOfNode(*node, level), L(level ? "ID_Levelup" : "ID_VehicleStudyActive"), blocked);
     UpdateActive("TipLabel", highest);
     UpdateActive("ItemGridCost", !highest);
     return;
