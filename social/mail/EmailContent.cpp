@@ -35,7 +35,7 @@ void EmailContent::ReloadDatas(MailDatas::Mail mail) {
   UpdateActive("RewardPart", filled);
   UpdateActive("GetRewardButton", filled);
   UpdateActive("DeleteButton", !filled);
-  std::vector<PublicItemData> items;
-  for (const PROTO_EMAIL::TItemInfo& one : mail.items) items.push_back({.ID = one.id, .Count = one.count});
-  mRewardList->RefreshRewardItemInfo(std::move(items));
+  std::vector<std::shared_ptr<ItemData>> items;
+  for (const PROTO_EMAIL::TItemInfo& one : mail.items) items.push_back(ItemData::CreatItemData(one.id, one.count));
+  mRewardList->RefreshItems(items);
 }

@@ -1,7 +1,9 @@
 #include "widgets/rewards/PveDrops.h"
 
 #include "tables/helpers.h"
+#include "tables/rows_item.h"
 #include "tables/rows_match.h"
+#include "tables/store.h"
 
 #include <algorithm>
 #include <array>
@@ -9,9 +11,10 @@
 std::vector<PublicItemData> PveDrops(std::string_view text) {
   std::vector<PublicItemData> drops;
   for (const ItemCount& one : ReadItems(text))
-    drops.push_back({.ID = std::uint32_t(one.id),
-                     .Count = std::uint32_t(one.count),
-                     .MaxCount = one.count ? PublicItemUI::kPlainCount : PublicItemUI::kNoCount});
+    if (GetMetaData<StdItem>(one.id))
+      drops.push_back({.ID = std::uint32_t(one.id),
+                       .Count = std::uint32_t(one.count),
+                       .MaxCount = one.count ? PublicItemUI::kPlainCount : PublicItemUI::kNoCount});
   return drops;
 }
 
