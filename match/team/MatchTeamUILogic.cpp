@@ -29,12 +29,15 @@ constexpr double kCaptainTimeout = 20;  // s until a ready team acts without its
 constexpr std::size_t kLargeTeam = 4;
 TeamRecord& Record() { return MatchDatas::Ins().mTeamInfodata; }
 
-// How many rewards this mission still brings today, and the player's cards that count in it alone.
+// How many rewards this mission still brings today, if the server counts them, and the player's cards that count in it
+// alone.
 std::string AboutRewards(const StdTeamMode& mode) {
-  const std::uint32_t left = PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(mode.battle_mode));
+  const PVEDataManager& pve = PVEDataManager::Ins();
+  const auto battle = std::uint32_t(mode.battle_mode);
+  const std::uint32_t left = pve.GetPveSurplusTimes(battle);
+  std::string about = left ? Format(L("ID_PveRewardsLeft"), left) : pve.IsSpent(battle) ? L("ID_PveRestTips") : "";
   const std::string cards = PVEBattleSellUILogic::Further(EMatchMode(mode.battle_mode), int(mode.difficulty));
-  std::string about = left ? Format(L("ID_PveRewardsLeft"), left) : L("ID_PveRestTips");
-  if (!cards.empty()) about += "\n" + cards;
+  if (!cards.empty()) about += (about.empty() ? "" : "\n") + cards;
   return about;
 }
 }  // namespace

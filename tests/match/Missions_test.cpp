@@ -200,6 +200,17 @@ TEST_F(MissionScreens, ASurpriseHasACardIfTheCalendarAnnouncesOne) {
   EXPECT_FALSE(ui.Shown("StartButton"));
 }
 
+TEST_F(MissionScreens, ShowsRewardsOfOtherServersAndTables) {
+  const TestTables tables(
+      {{&StdPveMode::kClass,
+        "id name bg sbg IsInBattle Difficulty1Drop\n4 ID_OK melee melee 1 99999|1,1001|3,1000|10\n"}},
+      TestTables::Others::OfTheGame);
+  PVEDataManager::Ins().PveDataDic.clear();  // the server doesn't count this mode's battles
+  Enter();
+  EXPECT_TRUE(ui.Shown("Each"));
+  EXPECT_EQ(ui.Text("BestPublicItem/ItemCount"), "3") << "the first one that the tables have";
+}
+
 TEST_F(MissionScreens, LooksGood) {
   ui.Pictures("missions", [this] {
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();

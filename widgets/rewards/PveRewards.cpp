@@ -15,7 +15,7 @@ void PveRewards::Show(const StdPveMode& mode, int difficulty) {
   const PVEDataManager& pve = PVEDataManager::Ins();
   UpdateActive("First", pve.IsFirstCompleteByDiff(std::uint32_t(mode.id), difficulty));
   mFirst->RefreshRewardItemInfo(PveDrops(mode, difficulty, PveVictory::First));
-  const bool brings = pve.GetPveSurplusTimes(std::uint32_t(mode.id)) > 0;
+  const bool brings = !pve.IsSpent(std::uint32_t(mode.id));
   UpdateLabel("UI_BattleRewardLabel", L(brings ? "ID_PVECompleteReward" : "ID_PveRestTips"));
   UpdateActive("Each", brings);
   std::vector<PublicItemData> drops = PveDrops(mode, difficulty, PveVictory::Each);
