@@ -13,8 +13,9 @@ void PveRewards::LoadUI() {
 
 void PveRewards::Show(const StdPveMode& mode, int difficulty) {
   const PVEDataManager& pve = PVEDataManager::Ins();
-  UpdateActive("First", pve.IsFirstCompleteByDiff(std::uint32_t(mode.id), difficulty));
-  mFirst->RefreshRewardItemInfo(PveDrops(mode, difficulty, PveVictory::First));
+  std::vector<PublicItemData> first = PveDrops(mode, difficulty, PveVictory::First);
+  UpdateActive("First", !first.empty() && pve.IsFirstCompleteByDiff(std::uint32_t(mode.id), difficulty));
+  mFirst->RefreshRewardItemInfo(std::move(first));
   const bool brings = !pve.IsSpent(std::uint32_t(mode.id));
   UpdateLabel("UI_BattleRewardLabel", L(brings ? "ID_PVECompleteReward" : "ID_PveRestTips"));
   UpdateActive("Each", brings);
