@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/JsonText.h"
+#include "base/Number.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
@@ -77,7 +78,8 @@ void ServerList() {
 void LobbyLogin() {
   const LoginData& login = LoginData::Ins();
   if (!login.CurSelectedSvr) return;
-  Write("WvntSDK", "setGameServerId", {{"serverId", login.CurSelectedSvr->ID}});
+  Write("WvntSDK", "setGameServerId",
+        {{"serverId", std::to_string(ReadNumber<int>(login.CurSelectedSvr->ID).value_or(0))}});
   Write("WvntSDK", "setThirdUserId", {{"thirdUserId", login.PLATFORM_USERID}});
   Write("WvntSDK", "setGameUserId", {{"gameUserId", login.UID}});
 }
