@@ -236,6 +236,8 @@ TEST(GoodsOfOtherPublishers, ComeAgainAfterAnyTimeAndMayBeFree) {
   EXPECT_EQ(ui.Text("BuyTotal"), "0");
   ui.Click("FunctionButton");
   EXPECT_TRUE(ui.Sent<TCM_SHOP_COMMON_BUY>()) << "without any gold";
+}
+
 TEST(TimedBagsOfOtherPublishers, PraiseWhatTheirTablesPraise) {
   PlayerRig ui;
   const TestTables tables(
