@@ -16,9 +16,10 @@ struct SeenWidget {
     constexpr float kNear = 24;  // pixels: clocks beside it change their width
     return path == other.path && Says(other) && Length(pixel - other.pixel) < kNear;
   }
-  // Hours may have passed: "4 d 15 h" is the same as "4 d 14 h".
+  // Hours may have passed: "4 d 15 h" is the same as "4 d 14 h". The spaces in them don't break.
   bool Says(const SeenWidget& other) const {
-    const bool hours = what.find(" d ") != what.npos && what.ends_with(" h") && other.what.ends_with(" h");
+    const bool hours =
+        what.find("\u00A0d ") != what.npos && what.ends_with("\u00A0h") && other.what.ends_with("\u00A0h");
     return what == other.what ||
            (hours && ScreenChecks::WithoutDigits(what) == ScreenChecks::WithoutDigits(other.what));
   }
