@@ -14,14 +14,7 @@ using namespace PROTO_SHOP;
 
 namespace {
 
-// Bags that can be bought repeatedly have no limit, unless their row sets one.
-bool IsLimited(const StdShopRecommendGroup& group, const TShopItemInfo& item) {
-  const auto* bag = GetMetaData<StdShopRecommendItem>(item.id);
-  return item.sum_count > 0 && (group.CommodityType != eShop_Recommend_Repeat || (bag && bag->sumCount > 0));
-}
-bool IsSoldOut(const StdShopRecommendGroup& group, const TShopItemInfo& item) {
-  return IsLimited(group, item) && item.buy_count >= item.sum_count;
-}
+bool IsSoldOut(const TShopItemInfo& item) { return item.sum_count > 0 && item.buy_count >= item.sum_count; }
 
 Price PriceOf(const StdShopRecommendItem& row, const std::string& name) {
   if (row.currencyType <= 0) return {.tag = row.Recharge};
@@ -33,12 +26,9 @@ Price PriceOf(const StdShopRecommendItem& row, const std::string& name) {
 
 std::string LeftOf(const StdShopRecommendGroup& group, const TShopItemInfo& item) {
   if (group.CommodityType == eShop_Recommend_Repeat)
-    return IsLimited(group, item) ? Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count)
-                                  : Format(L("ID_ShopRecom_AppUpNum"), item.buy_count);
-  if (!IsLimited(group, item)) return {};
-  return item.sum_count > 1 && !IsSoldOut(group, item)
-             ? Format(L("ID_ShopID_BuyCount"), item.sum_count - item.buy_count)
-             : "";
+    return item.sum_count ? Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count)
+                          : Format(L("ID_ShopRecom_AppUpNum"), item.buy_count);
+  return item.sum_count > 1 && !IsSoldOut(item) ? Format(L("ID_ShopID_BuyCount"), item.sum_count - item.buy_count) : "";
 }
 
 }  // namespace
@@ -69,8 +59,8 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   goods.price.goods = item.id;
   goods.until = ShopOffers::EndOf(group);
   goods.left = LeftOf(*row, item);
-  if (IsSoldOut(*row, item)) goods.done = L("ID_Shop_SellOut");
-  if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(*row, group.items_list[place - 1]))
+  if (IsSoldOut(item)) goods.done = L("ID_Shop_SellOut");
+  if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(group.items_list[place - 1]))
     goods.price.blocked = L("ID_Offer_StepBefore");
 
   offer.buy =

@@ -88,7 +88,7 @@ TEST(FirstPaymentOfOtherPublishers, PresentsAVehicle) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(OffersOfOtherPublishers, HaveNoLimitIfTheyCanBeBoughtRepeatedly) {
+TEST(OffersOfOtherPublishers, AreSoldOutWhenTheServerSaysSo) {
   PlayerRig ui;
   const TestTables tables(
       {{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch\n71 5001 4 1\n72 5001 1 1\n"},
@@ -101,6 +101,15 @@ TEST(OffersOfOtherPublishers, HaveNoLimitIfTheyCanBeBoughtRepeatedly) {
   ShopOffers::Group once = bag;
   once.shop_group = 72;
   EXPECT_NE(OfferOf(5001, once)->goods.done, "");
+  const TestTables tables({{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch\n71 5001 4 1\n"},
+                           {&StdShopRecommendItem::kClass, "id itemId1 count1 currencyType Price\n711 1001 2 1 5\n"}},
+                          Others::OfTheGame);
+  const auto offer = [](std::uint32_t bought, std::uint32_t most) {
+    return OfferOf(5001, {.shop_group = 71, .items_list = {{.id = 711, .buy_count = bought, .sum_count = most}}});
+  };
+  EXPECT_EQ(offer(9, 0)->goods.done, "") << "can be bought repeatedly, without a limit";
+  EXPECT_EQ(offer(2, 5)->goods.left, Format(L("ID_ShopRecom_Purchased1"), 2, 5));
+  EXPECT_NE(offer(5, 5)->goods.done, "");
 }
 
 TEST(OffersOfOtherPublishers, ShowThePicturesOfTheirTables) {
