@@ -15,13 +15,17 @@ using namespace PROTO_SHOP;
 namespace {
 
 bool IsSoldOut(const TShopItemInfo& item) { return item.sum_count > 0 && item.buy_count >= item.sum_count; }
+bool IsReduced(const StdShopRecommendItem& row) { return row.discount >= 1 && row.discount < kWholeShare; }
 
-Price PriceOf(const StdShopRecommendItem& row, const std::string& name) {
+// The shop compares every price with the full one, the store only that of reduced bags.
+Price PriceOf(const StdShopRecommendItem& row, const std::string& name, std::uint32_t shop) {
   if (row.currencyType <= 0) return {.tag = row.Recharge};
-  const bool cheaper = row.discount >= 1 && row.discount < kWholeShare;
+  const bool inStore = shop == OfferRules::kBagShop || shop == OfferRules::kVehicleShop;
+  const bool compares = row.OriginalPrice1 > row.Price && (!inStore || IsReduced(row));
   const ItemCount price{MoneyItem(std::uint32_t(row.currencyType)), row.Price};
-  return {
-      .items = {price}, .before = cheaper ? row.OriginalPrice1 : 0, .question = UICommonUtil::BuyQuestion(price, name)};
+  return {.items = {price},
+          .before = compares ? row.OriginalPrice1 : 0,
+          .question = UICommonUtil::BuyQuestion(price, name)};
 }
 
 std::string LeftOf(const StdShopRecommendGroup& group, const TShopItemInfo& item) {
@@ -45,16 +49,23 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   if (!bag) return {};
   Offer offer{.id = item.id};
   Goods& goods = offer.goods;
-  goods.name = L(bag->name.empty() ? row->name : bag->name);
-  goods.text = L(bag->des.empty() ? row->des : bag->des);
+  // Bags beside each other have their own texts and pictures. A single one is shown as its group.
+  const bool several = row->CommodityType == eShop_Recommend_Multiple;
+  const auto shown = [several](const std::string& ofBag, const std::string& ofGroup) {
+    return ofGroup.empty() || (several && !ofBag.empty()) ? ofBag : ofGroup;
+  };
+  goods.name = L(shown(bag->name, row->name));
+  goods.text = L(shown(bag->des, row->des));
   goods.items = OfferRules::ContentsOf(*bag);
   goods.picture = PictureOfBag(row->Showicon);
-  for (const std::string& picture : {bag->SmallSignBG, row->signBG, row->signBG2})
+  for (const std::string& picture : {shown(bag->SmallSignBG, row->signBG), row->signBG2})
     if (goods.picture.empty()) goods.picture = picture;
   offer.icon = BagIcon(row->Showicon, row->IsShowicon);
   for (const std::string& label : {row->label1, row->label2, row->label3, bag->label})
     if (!label.empty()) goods.tags.push_back(L(label));
-  goods.price = PriceOf(*bag, goods.name);
+  goods.price = PriceOf(*bag, goods.name, shop);
+  if (IsReduced(*bag) && !goods.price.before)  // play money: the table only has the share that is paid
+    goods.tags.insert(goods.tags.begin(), Format("-{0}%", 100 - bag->discount * 100 / kWholeShare));
   goods.price.period = group.open_time;  // the next vehicle costs the same
   goods.price.goods = item.id;
   goods.until = ShopOffers::EndOf(group);

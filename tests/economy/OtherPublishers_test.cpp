@@ -132,6 +132,23 @@ TEST(OffersOfOtherPublishers, ShowThePicturesOfTheirTables) {
   UISubsystem::PushUIPlugin<ShopRecommendUILogic>(nullptr, 5001);
   ui.Step(0.6);
   EXPECT_TRUE(ui.Shown("ItemFrame#1/Picture"));
+TEST(OffersOfOtherPublishers, ShowTheirFullPriceAndDiscount) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdShopRecommendGroup::kClass,
+        "CommodityId shopID CommodityType name Switch\n71 5001 1 ID_Offer_Crew 1\n72 5001 2 ID_Offer_Crew 1\n"},
+       {&StdShopRecommendItem::kClass,
+        "id name currencyType OriginalPrice1 Price discount Recharge\n"
+        "711 ID_Offer_Looks 1 80 60 0 -\n712 ID_Offer_Looks 0 0 0 8500 offer.bag\n"}},
+      Others::OfTheGame);
+  const auto offer = [](std::uint32_t shop, std::uint32_t group, std::uint32_t bag) {
+    return OfferOf(shop, {.shop_group = group, .items_list = {{.id = bag}}})->goods;
+  };
+  EXPECT_EQ(offer(5001, 71, 711).price.before, 80);
+  EXPECT_EQ(offer(5002, 71, 711).price.before, 0) << "the store only compares the prices of reduced bags";
+  EXPECT_EQ(offer(5001, 71, 712).tags, std::vector<std::string>{"-15%"}) << "of a price in play money";
+  EXPECT_EQ(offer(5001, 71, 711).name, L("ID_Offer_Crew")) << "a single bag is called like its group";
+  EXPECT_EQ(offer(5001, 72, 711).name, L("ID_Offer_Looks"));
 }
 
 struct OffersOfOthers : testing::Test {
