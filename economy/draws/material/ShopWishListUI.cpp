@@ -8,6 +8,8 @@
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
 
+#include <utility>
+
 // One draw, and the items that players can wish for.
 class ShopWishListUI::WishItem : public LooseCell<> {
 public:
@@ -26,12 +28,19 @@ public:
     UpdateLabel("WishListEquipTitle",
                 !row->des.empty() ? L(row->des) : L(isArmor ? "ID_WishList_Armor" : "ID_WishList_Weapon"));
     const std::int32_t chosen = offer->stDesire ? std::int32_t(offer->stDesire->unDropID) : 0;
-    const std::uint32_t progress = offer->stDesire ? offer->stDesire->unCurValue : offer->luck;
+    // Draws may count before something is chosen. The luck of other draws isn't that of a wish.
+    const bool counts = std::cmp_equal(offer->drop_circle, wish->upper_limit);
+    const std::uint32_t progress = offer->stDesire ? offer->stDesire->unCurValue : counts ? offer->luck : 0;
     UpdateLabel("WishProgressLabel", Format("{0}/{1}", progress, wish->upper_limit));
     UpdateValue(Part<engine::Slider>("WishProgressBar"), float(progress) / float(std::max(1, int(wish->upper_limit))));
-    mItems.Show(WishesOf(*wish), [this, chosen](WishCell& cell, const WishDrop& drop) {
-      cell.OnChoose = {*this, [this, drop, chosen] { Choose(drop, chosen); }};
-      cell.Show(drop, drop.id == chosen);
+    std::vector<std::pair<WishDrop, std::int64_t>> choices;  // a wish can bring any one of several items
+    for (const WishDrop& drop : WishesOf(*wish)) {
+      for (const std::int64_t item : drop.items) choices.emplace_back(drop, item);
+      if (drop.items.empty()) choices.emplace_back(drop, 0);
+    }
+    mItems.Show(std::move(choices), [this, chosen](WishCell& cell, const auto& choice) {
+      cell.OnChoose = {*this, [this, drop = choice.first, chosen] { Choose(drop, chosen); }};
+      cell.Show(choice.first, choice.second, choice.first.id == chosen);
     });
   }
 
@@ -45,9 +54,8 @@ private:
       mItem->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnChoose(); }});
       AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnChoose(); }});
     }
-    void Show(const WishDrop& drop, bool chosen) {
-      mItem->Init(drop.items.empty() ? nullptr : ItemData::CreatItemData(std::uint32_t(drop.items.front()), 1),
-                  PublicItemUI::kNoCount);
+    void Show(const WishDrop& drop, std::int64_t item, bool chosen) {
+      mItem->Init(ItemData::CreatItemData(std::uint32_t(item), 1), PublicItemUI::kNoCount);
       UpdateLabel("Name", L(drop.name));
       UpdateActive("Chosen", chosen);
     }

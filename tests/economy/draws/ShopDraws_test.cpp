@@ -9,9 +9,12 @@
 #include "economy/shop/ShopMainUILogic.h"
 #include "engine/render/screen.h"
 #include "localserver/activities/Activities.h"
+#include "tables/rows_lottery.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/TestTables.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace shop_draws_test {
@@ -89,6 +92,21 @@ TEST_F(ShopDraws, AWishIsGuaranteedAtTheThirtiethDraw) {
   EXPECT_EQ(rig.Player().Count(kTicket), 29);
   Open("11|2004");
   See("plans");
+}
+
+TEST_F(ShopDraws, OtherServersCountTheLuckOfADrawApartFromItsWish) {
+  const TestTables tables({{&StdShopLotteryWishExtract::kClass, "drop_id dropitem_id1 dropitem_id2\n11 5503 5504\n"}},
+                          TestTables::Others::OfTheGame);
+  Open("11|2002");
+  ShopLotteries::Ins().AddShopLottery(2002, {{.shop_id = 2002, .id = 6, .luck = 12, .drop_circle = 40}});
+  ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
+  rig.Step(0.3);
+  rig.Click("WishListButton");
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("WishProgressLabel"), "0/30");
+  See("wish-for-several");
+  EXPECT_EQ(std::ranges::count_if(rig.Find("PreviewGrid")->Children(), &engine::Node::ActiveSelf), 5)
+      << "all items of the four wishes";
 }
 
 TEST_F(ShopDraws, OtherServersNeitherNameTheTicketsNorCountTheseDraws) {
