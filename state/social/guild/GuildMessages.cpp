@@ -50,8 +50,9 @@ void ReceiveLegionInfo(const TSM_ARMY_INFO& message) {
 
 void ReceiveNewJob(const TSM_ARMY_NEW_JOB& message) {
   const LegionDataMod& guild = LegionDataMod::Ins();
-  const bool isNew = guild.Info && guild.Info->Job != message.Job;
+  const bool isNew = guild.Info && guild.Info->Job != message.Job, knew = guild.HaveNewApprove;
   Change(message);
+  if (guild.HaveNewApprove && !knew) DepotStageEvent::SendLegionApproveListToServer();  // there may be none
   const std::string post = isNew ? PostName(message.Job) : std::string();
   if (!post.empty()) LobbyNews::Ins().Tell(Format(L("ID_Legion_Log_Post"), GlobalDatas::Datas().Name, post));
 }

@@ -96,6 +96,15 @@ TEST_F(GuildScreens, OverviewFollowsTheGuild) {
   EXPECT_FALSE(ui.Shown("LegionFrame"));
 }
 
+TEST_F(GuildScreens, NewOfficersSeeWhetherAnybodyHasApplied) {
+  Belong(3, eArmyJob_Normal);
+  ui.sent.clear();
+  ui.Receive(TSM_ARMY_NEW_JOB{.Job = eArmyJob_CommanderRazi});
+  EXPECT_TRUE(Sends(CM_APPROVE_LIST_ASK)) << "not every server sends the list by itself";
+  ui.Receive(TSM_APPROVE_LIST{});
+  EXPECT_FALSE(LegionDataMod::Ins().HaveNewApprove);
+}
+
 TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   ui.Meet(6);
   ui.Leave();
