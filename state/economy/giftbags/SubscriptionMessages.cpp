@@ -6,8 +6,20 @@
 
 namespace {
 
+// Other servers may send a record for each purchase. What one of them says counts for the subscription.
 void ReceiveSubscription(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_LIST& message) {
-  SubscriptionDatas::Ins().list = message.list;
+  auto& list = SubscriptionDatas::Ins().list;
+  list.clear();
+  for (const SubscriptionDatas::Info& one : message.list) {
+    const auto same = std::ranges::find(list, one.subuscribeId, &SubscriptionDatas::Info::subuscribeId);
+    if (same == list.end()) {
+      list.push_back(one);
+      continue;
+    }
+    same->expireTime = std::max<std::uint64_t>(same->expireTime, one.expireTime);
+    same->subuscribeCount += one.subuscribeCount;
+    same->dailyReward = same->dailyReward == 1 || one.dailyReward == 1;
+  }
   SubscriptionDatas::Ins().changed();
 }
 

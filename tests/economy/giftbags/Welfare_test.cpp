@@ -134,6 +134,9 @@ TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   ui.Receive(message);
   EXPECT_EQ(ui.Text("GetButton"), "Claimed");
   EXPECT_EQ(ui.Problems(), "");
+  const TSubscribeRewardInfo earlier{.subuscribeId = 1, .expireTime = std::uint64_t(now - 9), .subuscribeCount = 1};
+  ui.Receive(TSM_SUBSCRIBE_LIST{.list = {earlier, info}});
+  EXPECT_EQ(ui.Text("GetButton"), "Claimed") << "other servers send a record for each purchase";
 }
 
 TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
