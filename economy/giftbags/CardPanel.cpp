@@ -112,7 +112,8 @@ void CardPanel::ShowEnd(const CardDatas::Card& card) {
   const bool soon = card.isbuy && CardDatas::IsMonthly(card) && Cards::EndsSoon(card.cardduetime, now);
   UpdateActive("Warning", soon);
   UpdateActive("Describe", !soon);  // there is no room for both during a sale
-  UpdateLabel("Warning", L("ID_YueKaValidityOverTip"));
+  // Some languages say in how many days.
+  UpdateLabel("Warning", soon ? Format(L("ID_YueKaValidityOverTip"), Cards::DaysLeft(card.cardduetime, now)) : "");
   if (CardDatas::Ins().CanBuy(card) && offer.isDiscount)
     mOffer->Until(std::int64_t(offer.time), "ID_Monthly_discount_countdown");
   else if (!card.isbuy && card.duetimeadded > now)
