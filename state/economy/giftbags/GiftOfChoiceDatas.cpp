@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 // Servers needn't list the event itself.
 static bool IsShown(const GiftOfChoiceDatas::Packet& packet) {
@@ -40,8 +41,8 @@ std::vector<const StdSelectGift*> GiftOfChoiceDatas::GiftOfChoiceInfo() const {
   std::vector<const StdSelectGift*> gifts;
   for (const StdSelectGift& gift : GetMetaDataMap<StdSelectGift>())
     if (IsOffered(gift)) gifts.push_back(&gift);
-  std::ranges::sort(gifts, {},
-                    [this](const StdSelectGift* gift) { return std::pair(!IsCanBuy(*gift), -gift->Sequence); });
+  std::ranges::sort(
+      gifts, {}, [this](const StdSelectGift* gift) { return std::tuple(!IsCanBuy(*gift), -gift->Sequence, gift->ID); });
   return gifts;
 }
 
