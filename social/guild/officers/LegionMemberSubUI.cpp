@@ -85,6 +85,7 @@ void LegionMemberSubUI::LoadResource() {
 void LegionMemberSubUI::ShowUI(const Param& param) {
   firstOpen_ = LegionDataMod::Ins().TakeFirstVisit();
   Listen(LegionDataMod::Ins().changed, &LegionMemberSubUI::ReloadDatas);
+  Listen(OtherRoles::Ins().changed, &LegionMemberSubUI::OnPerson);
   DepotStageEvent::SendLegionMemberListToServer();
   if (!GetOwner()->IsCovered()) rows_.Clear();  // begins with the first member, unless they return from a profile
   Screen::ShowUI(param);
@@ -104,10 +105,20 @@ void LegionMemberSubUI::HideUI() {
   Screen::HideUI();
 }
 
+// Other servers may still list players who have deleted their account.
+static bool IsGone(const std::string& role) {
+  const auto who = OtherRoles::Ins().Known(role);
+  return who && who->IsUnknown();
+}
+void LegionMemberSubUI::OnPerson(const std::string& role) {
+  if (IsGone(role)) ReloadDatas();
+}
+
 void LegionMemberSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   std::vector<TMember> all = guild.LegionMeberList;
   if (guild.SelfLegionMember) all.push_back(*guild.SelfLegionMember);
+  std::erase_if(all, [](const TMember& one) { return IsGone(one.RoleID); });
   // The id comes last, so that all members see the same order.
   std::ranges::sort(all, std::ranges::greater(), [](const TMember& one) {
     return std::tuple(one.online == 1, one.Job, one.Contribution, one.totalSocre, one.socre, std::string(one.RoleID));

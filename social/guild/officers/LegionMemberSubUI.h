@@ -21,6 +21,7 @@ public:
   void EverySecond() override;
 
 private:
+  void OnPerson(const std::string& role);
   void OnTap(PersonCell& row);
 
   bool firstOpen_ = false;  // in this guild: all are new, so none is marked

@@ -186,6 +186,17 @@ TEST_F(GuildOfficers, WhoComesOrGoesIsShownAtOnce) {
   EXPECT_TRUE(ui.Sent<TCM_ROLEABSTRACT_REQUEST>()) << "the list has them online, their summaries don't";
 }
 
+TEST_F(GuildOfficers, PlayersWhoNoLongerExistArentListed) {
+  Belong(eArmyJob_Normal);
+  Open(LegionTabType::TabMember);
+  EXPECT_EQ(ui.Text("NumLabel"), "Members 4/30");
+  ui.Receive(PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST{.RoleID = "99"});
+  TSM_MEMBER_LIST list;
+  for (const char* role : {"1", "2", "99"}) list.List.push_back({.RoleID = role, .Job = eArmyJob_Normal});
+  ui.Receive(std::move(list));
+  EXPECT_EQ(ui.Text("NumLabel"), "Members 2/30");
+}
+
 TEST_F(GuildOfficers, TheLeaderGivesPostsAndExpels) {
   const TestTables tables({{&StdLegionMemLimit::kClass, "IndexID\n15\n"}}, TestTables::Others::OfTheGame);
   Belong(eArmyJob_Master);
