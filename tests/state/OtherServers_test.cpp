@@ -201,6 +201,14 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          return group ? std::to_string(group->buy_count) + " " + Ids(group->items_list) : "";
        },
        "1 1:0 2:1 3:0 "},
+      {"an offer of one bag, without the bag",
+       [](PlayerRig& ui) {
+         ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5002,
+                                        .shop_items_list = {{.shop_group = 5201, .items_list = {{.id = 1}}}}});
+         ui.Receive(
+             TSM_SHOP_RECOMMEND_UPDATE{.shop_id = 5002, .shop_items_list = {{.shop_group = 5201, .buy_count = 2}}});
+       },
+       [] { return Ids(ShopOffers::Ins().Find(5002, 5201)->items_list); }, "1:2 "},
       {"offers of a shop in two lists",
        [](PlayerRig& ui) {
          for (const std::uint32_t group : {5202u, 5201u})

@@ -25,6 +25,9 @@ void ShopOffers::Receive(std::uint32_t shop, const std::vector<Group>& some) {
     group->shop_reward = changed.shop_reward;
     if (changed.open_time) group->open_time = changed.open_time;
     if (changed.off_time) group->off_time = changed.off_time;
+    // Of a group with a single bag, the server needn't repeat the bag.
+    if (changed.items_list.empty() && group->items_list.size() == 1)
+      group->items_list.front().buy_count = changed.buy_count;
     for (const PROTO_SHOP::TShopItemInfo& goods : changed.items_list) {
       const auto same = std::ranges::find(group->items_list, goods.id, &PROTO_SHOP::TShopItemInfo::id);
       if (same == group->items_list.end())
