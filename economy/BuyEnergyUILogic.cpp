@@ -53,7 +53,7 @@ void BuyEnergyUILogic::ReloadDatas() {
   mBought = fuel->BuyCount;
   const auto* next = GetMetaData<StdBuyEnergy>(fuel->BuyCount + 1);
   UpdateActive("CanBuy", next && fuel->BuyCount < fuel->BuyCountlMax);
-  UpdateActive("TimeOver", fuel->BuyCount >= fuel->BuyCountlMax);
+  UpdateActive("TimeOver", !next || fuel->BuyCount >= fuel->BuyCountlMax);  // the tables may have fewer prices
   UpdateLabel("JungongzhangLast", Share("ID_LastEnergy", GlobalDatas::Datas().Medals, fuel->FuelMax));
   UpdateLabel("BuyTime", Share("ID_EnergyBuyCount", fuel->BuyCount, fuel->BuyCountlMax));
   if (!next) return;
