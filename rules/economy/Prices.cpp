@@ -36,7 +36,7 @@ std::optional<Items> ReturnsOf(const MetaDataBase* row, int plan, int moneyShare
   Items returns = ReadPairs(*row, "itemid" + number + "_{}", "num" + number + "_{}", PairRule::SkipEmptyPairs);
   for (ItemCount& one : returns)
     one.count = Share(one.count, CurrencyOf(GetMetaData<StdItem>(one.id)) ? moneyShare : stuffShare);
-  std::erase_if(returns, [](const ItemCount& one) { return one.count <= 0; });
+  std::erase_if(returns, [](const ItemCount& one) { return one.count <= 0 || !GetMetaData<StdItem>(one.id); });
   return returns;
 }
 

@@ -14,7 +14,8 @@ struct Prices : testing::Test {
       {{&StdItem::kClass, "id item_type item_to_param1 item_to_param2\n2002 3 1 2\n2102 3 2 2\n5 1 0 0\n7 1 0 0\n"},
        {&StdExpend::kClass,
         "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3\n1 2 1234 5 9 0 0 7 3\n"},
-       {&StdBreak::kClass, "id itemid1_1 num1_1 itemid1_2 num1_2 itemid2_1 num2_1\n1 2002 1001 5 7 7 1\n"}}};
+       {&StdBreak::kClass,
+        "id itemid1_1 num1_1 itemid1_2 num1_2 itemid2_1 num2_1 itemid2_2 num2_2\n1 2002 1001 5 7 9 3 7 1\n"}}};
 };
 
 TEST_F(Prices, AreTheRowsSharesOfIt) {
@@ -37,7 +38,7 @@ TEST(Money, IsTheItemThatTheTablesName) {
 TEST_F(Prices, GiveBackByTwoPlans) {
   const auto* row = GetMetaData<StdBreak>(1);
   EXPECT_EQ(ReturnsOf(row, 1, 5000, 15000), (Items{{2002, 500}, {5, 10}}));
-  EXPECT_EQ(ReturnsOf(row, 2), (Items{{7, 1}}));
+  EXPECT_EQ(ReturnsOf(row, 2), (Items{{7, 1}})) << "there is no item 9";
   for (const int plan : {-1, 0, 3}) EXPECT_EQ(ReturnsOf(row, plan), std::nullopt) << plan;
   EXPECT_EQ(ReturnsOf(GetMetaData<StdBreak>(2), 1), std::nullopt);
 }

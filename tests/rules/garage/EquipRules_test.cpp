@@ -15,6 +15,7 @@
 TEST(EquipRules, TheSecondRowOfReturnsCountsForEachLevelOfAWeaponAndOnceForAnAdvancePart) {
   const TestTables tables(
       {{&StdEquip::kClass, "equip_id Type break_equip_recipe breakreturn_material\n1 1 3 10000\n2 1001 3 10000\n"},
+       {&StdItem::kClass, "id\n5\n"},
        {&StdBreak::kClass, "id itemid1_1 num1_1\n30200 5 10\n30201 5 1\n"}});
   const auto returns = [](std::int64_t kind, int level) {
     return BreakReturns(*GetMetaData<StdEquip>(kind), 2, level, 1);

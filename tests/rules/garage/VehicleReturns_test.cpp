@@ -10,6 +10,7 @@ TEST(VehicleReturns, TablesMayListThem) {
       {{&StdVehicle::kClass,
         "id rank_max break_vehicle_recipe recycle_vehicle_recipe beback_stuff_ratio\n7 5 3 4 5000\n"},
        {&StdFightparts::kClass, "id type base_part_break_logic_id base_part_recycle_logic_id\n71 2 3 4\n"},
+       {&StdItem::kClass, "id\n5\n6\n"},
        {&StdBreak::kClass, "id itemid1_1 num1_1\n39901 5 10\n30200 6 4\n"},
        {&StdRecycle::kClass, "id itemid1_1 num1_1\n49901 5 20\n40200 5 8\n"}});
   VehicleSetup vehicle;
