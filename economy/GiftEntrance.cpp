@@ -62,6 +62,7 @@ template <BagPlace place> bool HasBags() { return TimedBagDatas::Ins().EndsFirst
 template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
   const TimedBag* bag = TimedBagDatas::Ins().EndsFirst(place);
   if (!bag) return;
+  if (!bag->until) return UISetters::UpdateLabel(button, "TimeLeft", "");
   const std::int64_t left = bag->until - GlobalDatas::Datas().CurServerTime();
   UISetters::UpdateLabel(button, "TimeLeft",
                          left < Clock::kDay ? GameUtil::FormatTimerToStringClockFixed(left)  // "1:02:05"
