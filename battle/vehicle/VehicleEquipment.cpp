@@ -26,7 +26,7 @@ bool VehicleEquipment::CanFire() const {
 
 std::vector<Ref<engine::Node>> VehicleEquipment::Mounts() const {
   std::vector<Ref<engine::Node>> mounts;
-  ForEachPart(slot_->equip_slot, "|", [&](std::string_view name) {
+  ForEachPart(Trimmed(slot_->equip_slot), "|", [&](std::string_view name) {
     if (auto mount = vehicle_->GetVehicleVisual()->GetChildTranform(name)) mounts.push_back(mount);
   });
   return mounts;
