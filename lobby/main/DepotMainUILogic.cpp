@@ -150,7 +150,7 @@ void DepotMainUILogic::EverySecond() {
   for (const StdCurrencyType& row : GetMetaDataMap<StdCurrencyType>())
     if (const std::uint32_t* balance = row.open == 1 ? player.Balance(std::int32_t(row.id)) : nullptr)
       shown.check_list.push_back({.cur_type = std::uint32_t(row.id), .cur_value = *balance});
-  NetSubsystem::Send(shown);
+  if (!shown.check_list.empty()) NetSubsystem::Send(shown);
 }
 void DepotMainUILogic::HideUI() {
   if (!mAway.empty()) OnClickShowHideVehicle();
