@@ -14,7 +14,7 @@ int StrategyDatas::GetSkillLevel(std::int64_t science, int page) const {
 }
 
 LevelOf StrategyDatas::LevelsOn(int page) const {
-  return [page](const StdScience& skill) { return Ins().GetSkillLevel(skill.id, page); };
+  return [page](const StdScience& skill) { return std::min(Ins().GetSkillLevel(skill.id, page), 1); };
 }
 
 int StrategyDatas::GetSkillPointByPageindex(int page) const {

@@ -17,7 +17,7 @@ struct StrategyDatas : LoginDatas<StrategyDatas> {
   int UnlockStrategyPage_Index = 1;     // their last one
 
   int GetSkillLevel(std::int64_t science, int page) const;  // -1: not learned there
-  LevelOf LevelsOn(int page) const;
+  LevelOf LevelsOn(int page) const;                         // 1: learned, whatever level a server gives it
   int GetSkillPointByPageindex(int page) const;
   bool IsHaveUnlockSkillInPage() const;  // something is learned on the page in use
   bool CanLearn() const;                 // their points are enough for some skill there
