@@ -78,5 +78,6 @@ Items WholeDrop(std::int64_t drop) {
 std::optional<BoxOfChoice> ChoicesOf(std::int64_t chooseBox) {
   const auto* row = GetMetaData<StdChooseBox>(chooseBox);
   if (!row) return std::nullopt;
-  return BoxOfChoice{row->choose_count, ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId)};
+  return BoxOfChoice{std::max(1, int(row->choose_count)),
+                     ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId)};
 }
