@@ -28,7 +28,7 @@ void SendPagesInUse(const Player& player) {
 void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& request) {
   player.Need(FunctionType::Skill);
   const auto* row = GetMetaData<StdSciencePage>(request.page_idx);
-  if (!row || row->type != std::int64_t(request.vehicle_type) || row->price <= 0) throw Refused(eRoom_NotForSale);
+  if (!row || row->type != std::int64_t(request.vehicle_type)) throw Refused(eRoom_NotForSale);
   const auto pages = SciencePages::All(player);
   const auto before = std::ranges::find(pages, request.page_idx, &Page::Id);
   if (before != pages.end() && before->Lasts()) throw Refused(eRoom_NotForSale);
