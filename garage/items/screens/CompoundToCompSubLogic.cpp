@@ -42,7 +42,8 @@ void CompoundToCompSubLogic::Take(std::shared_ptr<ItemData> material) {
   mItemData = std::move(material);
   mRecipes.clear();
   for (const StdSynthesis& row : GetMetaDataMap<StdSynthesis>())
-    if (std::uint32_t(row.TargetItem) == mItemData->ItemStdID()) mRecipes.push_back(&row);
+    if (std::uint32_t(row.TargetItem) == mItemData->ItemStdID() && GetMetaData<StdItem>(row.Item))
+      mRecipes.push_back(&row);
   std::ranges::sort(mRecipes, {}, &StdSynthesis::ID);
   mChosen = mRecipes.size() == 1 ? 0 : -1;
   mCountControler.ReloadDatas(Most());
