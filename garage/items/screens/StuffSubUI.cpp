@@ -43,11 +43,16 @@ void StuffSubUI::LoadResource() {
       {"FilterOfficerButton", ItemStuffType::StuffType_Officer},
       {"FilterScienceButton", ItemStuffType::StuffType_Science},
       {"FilterOtherButton", ItemStuffType::StuffType_Othere}};
+  // Other publishers' tables have a button for everything: then their buttons replace these.
+  const bool replaced = std::ranges::any_of(GetMetaDataMap<StdStuffgroup>(), [](const StdStuffgroup& group) {
+    return group.isShow && group.id == ItemManager::kAllStuff;
+  });
   for (const auto& [name, type] : kFixed) {
     Ref<engine::Button> button;
     need(name, button);
-    UpdateActive(button, type == ItemStuffType::StuffType_All || HasItemsOfType(int(type)));
-    AddFilter(button, [type] { return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, type); });
+    UpdateActive(button, !replaced && (type == ItemStuffType::StuffType_All || HasItemsOfType(int(type))));
+    if (!replaced)
+      AddFilter(button, [type] { return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, type); });
   }
   std::vector<std::int32_t> grouped;
   for (const StdStuffgroup& group : GetMetaDataMap<StdStuffgroup>())

@@ -7,12 +7,14 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/ItemKind.h"
+#include "tables/rows_commander.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 #include "widgets/UIHelper.h"
 
 #include <functional>
@@ -294,6 +296,19 @@ TEST(Storage, WhatIsOnlyUsedElsewhereLeadsThere) {
     OpenFirstMaterial(ui);
     EXPECT_TRUE(ui.Shown("StuffSellDialogFrame/GotoButton"));
   });
+}
+
+TEST(Storage, TablesMayReplaceTheButtonsAboveMaterials) {
+  PlayerRig ui;
+  const TestTables tables({{&StdStuffgroup::kClass,
+                            "id StdStuffType1 itemTypeName isShow\n1 0 ID_ALL 1\n2 2 ID_Weapon 1\n100 0 ID_Other 1\n"}},
+                          TestTables::Others::OfTheGame);
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.6);
+  ui.Click("StuffButton");
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("FilterAllButton"));
+  for (const char* button : {"FilterRow/1", "FilterRow/2", "FilterRow/100"}) EXPECT_TRUE(ui.Shown(button)) << button;
 }
 
 TEST(Storage, AnnouncesNewLevelsOfThePass) {
