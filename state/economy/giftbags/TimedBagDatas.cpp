@@ -16,9 +16,21 @@ using PROTO_FLASHSALEGIFT::TGiftInfo;
 
 namespace {
 
+bool IsForNewcomers(const TGiftInfo& bag) { return bag.OpenGiftType >= 5; }
+
+// Newcomers are also offered bags that the tables don't have.
+const StdFlashgift* RowOfBag(const TGiftInfo& bag) {
+  static const StdFlashgift kNoRow = [] {
+    StdFlashgift row;
+    row.Thenumerica_Max = 99;
+    return row;
+  }();
+  const auto* row = GetMetaData<StdFlashgift>(bag.ID);
+  return row || !IsForNewcomers(bag) ? row : &kNoRow;
+}
+
 std::optional<BagPlace> PlaceOf(const TimedBag& bag) {
-  constexpr std::uint32_t kForNewcomers = 5;  // and higher types
-  if (bag.info.OpenGiftType >= kForNewcomers) return BagPlace::Newcomers;
+  if (IsForNewcomers(bag.info)) return BagPlace::Newcomers;
   switch (bag.row->ShowControl) {
     case 0: return BagPlace::Store;
     case 1: return BagPlace::Hall;
@@ -48,7 +60,9 @@ bool TimedBag::CanTry() const {
 std::string TimedBag::Name() const {
   constexpr int kWithTitle = 2;  // in the hall's other layouts, `title` names a picture
   const bool titled = PlaceOf(*this) == BagPlace::Hall && row->template_ == kWithTitle && !row->title.empty();
-  return titled ? row->title : row->describe1;
+  if (titled) return row->title;
+  const auto* best = row->describe1.empty() && !items.empty() ? GetMetaData<StdItem>(items[0].id) : nullptr;
+  return best ? best->item_name : row->describe1;
 }
 
 std::string TimedBag::Picture() const {
@@ -131,7 +145,7 @@ void TimedBagDatas::Add(const std::vector<TGiftInfo>& news) {
 void TimedBagDatas::Merge(const std::vector<TGiftInfo>& message) {
   for (const TGiftInfo& info : message) {
     TimedBag bag{.info = info,
-                 .row = GetMetaData<StdFlashgift>(info.ID),
+                 .row = RowOfBag(info),
                  .until = info.SurplusTime ? GlobalDatas::Datas().CurServerTime() + info.SurplusTime : 0};
     if (!bag.row) continue;  // one without a place may still unlock something
     if (info.MainItem && info.MainItem->ItemID) bag.items.push_back({info.MainItem->ItemID, info.MainItem->ItemCount});

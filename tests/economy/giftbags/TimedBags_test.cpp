@@ -72,8 +72,10 @@ TEST_F(TimedBags, EachBagIsOfferedInItsPlaceUntilItExpires) {
   GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 9000);
   EXPECT_EQ(ids(BagPlace::Hall), "3 ");
   EXPECT_EQ(bags.EndsFirst(BagPlace::Newcomers), nullptr);
-  ui.Receive(TSM_GIFT_LIST{.whole = true});
+  ui.Receive(TSM_GIFT_LIST{.list = {Bag(20, {{1003, 1}}), Bag(99, {{1003, 1}})}, .whole = true});
   EXPECT_EQ(ids(BagPlace::Hall), "");
+  EXPECT_EQ(ids(BagPlace::Newcomers), "99 ") << "it needs no row";
+  EXPECT_EQ(bags.Find(99)->Name(), "ID_Item_1003");
 }
 
 TEST_F(TimedBags, ABadgeSaysWhatABagForMoneySaves) {
