@@ -121,7 +121,7 @@ void PromoteCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_RANK_
   if (std::int64_t(request.item->ItemID) != step->Upgrade_itemid) throw Refused(eRoom_NotForSale);
   const int boosts = CommanderRules::BoostsFor(*step, request.item->ItemCount);
   player.Pay(CommanderRules::MedalsFor(*step, boosts));
-  const int chance = CommanderRules::ChanceOf(*step, boosts, record.failed, record.max_failed);
+  const int chance = CommanderRules::ChanceOf(*step, boosts, record.failed);
   const bool success = std::uniform_int_distribution(0, CommanderRules::kCertain - 1)(player.lobby.Random) < chance;
   record.rank += success ? 1 : 0;
   Did(player, PROTO_TASKCOND::ETaskCondType_CommanderRankUp, success);

@@ -65,8 +65,7 @@ int ChanceByFailures(const StdCommanderUpgrade& step, std::uint32_t failed) {
   return int(std::min<std::int64_t>(failed, step.Upgrade_successmakeupcount) * step.Upgrade_successmakeup);
 }
 
-int ChanceOf(const StdCommanderUpgrade& step, int boosts, std::uint32_t failed, std::uint32_t maxFailed) {
-  if (maxFailed && failed >= maxFailed) return kCertain;
+int ChanceOf(const StdCommanderUpgrade& step, int boosts, std::uint32_t failed) {
   return std::min(kCertain, ChanceOf(step, boosts) + ChanceByFailures(step, failed));
 }
 

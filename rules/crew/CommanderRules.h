@@ -13,7 +13,7 @@ struct StdCommanderUpgrade;
 namespace CommanderRules {
 
 enum Status : std::uint32_t { kChief = 0, kSecond = 1 };  // TCommander::status of active ones
-constexpr std::uint32_t kMaxFailed = 5;                   // promotions in a row; the next one succeeds
+constexpr std::uint32_t kMaxFailed = 5;                   // promotions in a row; the table makes the next one certain
 
 // What they can do, with the rank that unlocks it. Their abilities for battles come first and last.
 struct UnlockSkillstruct {
@@ -35,9 +35,8 @@ const StdCommanderUpgrade* NextRank(const StdCommander& commander, int rank);  /
 ItemCount MedalsFor(const StdCommanderUpgrade& step, int boosts);     // a boost: more of them for a better chance
 int BoostsFor(const StdCommanderUpgrade& step, std::int64_t medals);  // the chance for this many medals
 int ChanceOf(const StdCommanderUpgrade& step, int boosts);
-int ChanceByFailures(const StdCommanderUpgrade& step, std::uint32_t failed);  // comes on top
-// Of both together, and certain after `maxFailed` failures.
-int ChanceOf(const StdCommanderUpgrade& step, int boosts, std::uint32_t failed, std::uint32_t maxFailed = kMaxFailed);
+int ChanceByFailures(const StdCommanderUpgrade& step, std::uint32_t failed);      // comes on top
+int ChanceOf(const StdCommanderUpgrade& step, int boosts, std::uint32_t failed);  // of both together
 
 // What they add to the points for strategy.
 std::int64_t StrategyPoints(const StdCommander& commander, int level, int rank);

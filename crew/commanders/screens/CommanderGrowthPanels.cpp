@@ -128,8 +128,7 @@ void CommanderRankHandle::ReloadDatas() {
   // Limits the boosts to the number that makes success certain.
   int most = 0;
   const auto chance = [&](int boosts) {
-    return CommanderRules::ChanceOf(*step, boosts, mCommander->ServerCommander.failed,
-                                    mCommander->ServerCommander.max_failed);
+    return CommanderRules::ChanceOf(*step, boosts, mCommander->ServerCommander.failed);
   };
   while (step && most < step->Upgradeid_upmax && chance(most) < CommanderRules::kCertain) ++most;
   const TCommander& record = mCommander->ServerCommander;
@@ -147,7 +146,7 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
   for (const char* control : {"Boosts", "LuckRow"}) UpdateActive(control, mayFail);
   const CommanderData next = mCommander->Promoted();
   if (step) {
-    const int whole = CommanderRules::ChanceOf(*step, int(boosts), record.failed, record.max_failed);
+    const int whole = CommanderRules::ChanceOf(*step, int(boosts), record.failed);
     const int own = std::min(whole, CommanderRules::ChanceOf(*step, int(boosts)));
     UpdateLabel("SuccessLabel", Percent(own));
     UpdateColor(Find<engine::Label>("SuccessLabel"), UICommonUtil::Ink(boosts ? "good" : "text"));
