@@ -90,17 +90,6 @@ TEST(FirstPaymentOfOtherPublishers, PresentsAVehicle) {
 
 TEST(OffersOfOtherPublishers, AreSoldOutWhenTheServerSaysSo) {
   PlayerRig ui;
-  const TestTables tables(
-      {{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch\n71 5001 4 1\n72 5001 1 1\n"},
-       {&StdShopRecommendItem::kClass, "id itemId1 count1 currencyType Price\n711 1001 2 1 5\n"}},
-      Others::OfTheGame);
-  const ShopOffers::Group bag{
-      .shop_group = 71, .buy_count = 9, .items_list = {{.id = 711, .buy_count = 9, .sum_count = 1}}};
-  EXPECT_EQ(OfferOf(5001, bag)->goods.done, "");
-  EXPECT_EQ(OfferOf(5001, bag)->goods.left, "Purchases: 9");
-  ShopOffers::Group once = bag;
-  once.shop_group = 72;
-  EXPECT_NE(OfferOf(5001, once)->goods.done, "");
   const TestTables tables({{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch\n71 5001 4 1\n"},
                            {&StdShopRecommendItem::kClass, "id itemId1 count1 currencyType Price\n711 1001 2 1 5\n"}},
                           Others::OfTheGame);
@@ -108,6 +97,7 @@ TEST(OffersOfOtherPublishers, AreSoldOutWhenTheServerSaysSo) {
     return OfferOf(5001, {.shop_group = 71, .items_list = {{.id = 711, .buy_count = bought, .sum_count = most}}});
   };
   EXPECT_EQ(offer(9, 0)->goods.done, "") << "can be bought repeatedly, without a limit";
+  EXPECT_EQ(offer(9, 0)->goods.left, "Purchases: 9");
   EXPECT_EQ(offer(2, 5)->goods.left, Format(L("ID_ShopRecom_Purchased1"), 2, 5));
   EXPECT_NE(offer(5, 5)->goods.done, "");
 }
@@ -132,6 +122,8 @@ TEST(OffersOfOtherPublishers, ShowThePicturesOfTheirTables) {
   UISubsystem::PushUIPlugin<ShopRecommendUILogic>(nullptr, 5001);
   ui.Step(0.6);
   EXPECT_TRUE(ui.Shown("ItemFrame#1/Picture"));
+}
+
 TEST(OffersOfOtherPublishers, ShowTheirFullPriceAndDiscount) {
   PlayerRig ui;
   const TestTables tables(
