@@ -3,6 +3,9 @@
 #include "match/invitations/InvitUILogic.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/match/invitations/InvitManager.h"
+#include "tables/enums.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
 
@@ -20,6 +23,9 @@ void ShowInvitations() {
 }
 
 void ReceiveMatchTeamINVITATION(const PROTO_TEAM::TSM_TEAM_INVITATION& invitation) {
+  // A mode that is newer than this game: the player would be in a team that no screen shows.
+  const bool isRoom = EMatchMode(invitation.MatchMode) == EMatchMode::EMatchModeCustom;
+  if (!isRoom && !GetMetaData<StdTeamMode>(invitation.StdModeID)) return;
   InvitManager::Ins().AddInvitMessage(invitation);
   ShowInvitations();
 }

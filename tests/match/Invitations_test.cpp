@@ -97,6 +97,13 @@ TEST_F(Invitations, OfTeammatesAndBlockedPlayersAreGone) {
   EXPECT_EQ(left[0].InvitationRoleID, "4");
 }
 
+TEST_F(Invitations, IntoModesThatThisGameDoesntHaveStayAway) {
+  ui.Receive(TSM_TEAM_INVITATION{.InvitationRoleID = "2", .StdModeID = 99901, .Password = "", .MatchMode = 999});
+  EXPECT_TRUE(InvitManager::Ins().ListTeamInvit().empty());
+  ui.Receive(TSM_TEAM_INVITATION{.InvitationRoleID = "3", .StdModeID = 0, .Password = "", .MatchMode = 8});
+  EXPECT_EQ(InvitManager::Ins().ListTeamInvit().size(), 1u) << "custom rooms need no row";
+}
+
 TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   GuideDatas::Ins().ServerSyncGuideStep = 201100;
   Ask("2", "Bob");
