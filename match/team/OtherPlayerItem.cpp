@@ -64,11 +64,13 @@ std::uint32_t OtherPlayerItem::LevelOf(const std::string& role) {
 }
 
 // Their level, and how far they have come in this mode.
-std::string OtherPlayerItem::Experience(const stTeamMember& member) const {
+std::string OtherPlayerItem::Experience(const stTeamMember& member, const OtherRoleInfo& who) const {
   const auto mode = Team->Mode() ? EMatchMode(Team->Mode()->battle_mode) : EMatchMode();
   const bool mission = mode == EMatchMode::EMatchModePVEEscort || mode == EMatchMode::EMatchModePVEDefend;
-  // Other servers send these two in all modes.
-  const auto& victories = member.PveFightCount;
+  // Other servers send these two in all modes. Or they don't count the victories by mission, but only all together.
+  std::vector<std::uint32_t> victories = member.PveFightCount;
+  if (victories.size() < 3 && who.IsGetRoleInfo)
+    victories = {who.about.pve_count_d1, who.about.pve_count_d2, who.about.pve_count_d3};
   const std::uint32_t waves = mode == EMatchMode::EMatchModeInfinite ? member.EndlessRound : 0;
   const std::uint32_t level = LevelOf(mMemberID);
   const std::string now = level > 0 ? Format(L("ID_Lv"), level) : "";
@@ -131,5 +133,5 @@ void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
   const stTeamMember* member = Team->Member(mMemberID);
   if (!member) return;
   ShowState(*member);
-  UpdateLabel("ModeInfoLabel", Experience(*member));
+  UpdateLabel("ModeInfoLabel", Experience(*member, who));
 }

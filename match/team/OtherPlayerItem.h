@@ -26,7 +26,7 @@ private:
   void ShowVehicle(const PROTO_TEAM::stTeamMember& member, bool own);
   void ShowState(const PROTO_TEAM::stTeamMember& member);
   static std::uint32_t LevelOf(const std::string& role);
-  std::string Experience(const PROTO_TEAM::stTeamMember& member) const;
+  std::string Experience(const PROTO_TEAM::stTeamMember& member, const OtherRoleInfo& who) const;
 
   std::string mMemberID;
   SetSigns mSets;

@@ -8,6 +8,7 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/MatchDatas.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/enums.h"
@@ -163,6 +164,18 @@ TEST_F(MissionScreens, ATeamChoosesADifficultyAndIsWarned) {
   EXPECT_EQ(starts(), 1) << "asks first, since no member has won on normal";
   ui.Click("DialogFrame/OKButton");
   EXPECT_EQ(starts(), 2);
+}
+
+TEST_F(MissionScreens, ATeamShowsHowOftenItsMembersHaveWon) {
+  Room(401, 2, {2, 1, 0});
+  EXPECT_EQ(ui.Text("Place#2/ModeInfoLabel"), "Lv.7   Won: 2 / 1 / 0");
+  const PROTO_ROLEABSTRACT::stRoleAbstract about{
+      .RoleName = "Okafor", .Level = 7, .pve_count_d1 = 5, .pve_count_d2 = 3};
+  OtherRoles::Ins().AddRoleAbstract("2", &about);
+  TSM_TEAM_INFO team = *MatchDatas::Ins().mTeamInfodata;
+  for (stTeamMember& one : team.Members) one.PveFightCount.clear();
+  ui.Receive(std::move(team));
+  EXPECT_EQ(ui.Text("Place#2/ModeInfoLabel"), "Lv.7   Won: 5 / 3 / 0") << "other servers only count them together";
 }
 
 TEST_F(MissionScreens, TheCountdownStartsNothingThatMayBeTooHard) {
