@@ -31,15 +31,18 @@ std::vector<const StdmobilizationPve*> OffersFor(EMatchMode mode) {
   return offers;
 }
 
+bool IsHeld(const StdmobilizationPve& offer) {
+  const auto& held = DoubleRewards::Ins().all;
+  return std::ranges::find(held, offer.StdDoubleID, &PROTO_DOUBLE_REWARD::stDouble::card_id) != held.end();
+}
+
 Items PriceOf(const StdmobilizationPve& row) { return {{MoneyItem(std::uint32_t(row.currency)), row.price}}; }
 
 }  // namespace
 
 const StdmobilizationPve* PVEBattleSellUILogic::Held(EMatchMode mode) {
-  const auto& held = DoubleRewards::Ins().all;
   for (const StdmobilizationPve* offer : OffersFor(mode))
-    if (std::ranges::find(held, offer->StdDoubleID, &PROTO_DOUBLE_REWARD::stDouble::card_id) != held.end())
-      return offer;
+    if (IsHeld(*offer)) return offer;
   return nullptr;
 }
 
@@ -68,7 +71,7 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
   mTData = row;
   const auto* card = GetMetaData<StdDouble>(row->StdDoubleID);
   if (!card) return;
-  const StdmobilizationPve* held = PVEBattleSellUILogic::Held(EMatchMode(card->Pattern1));
+  const bool held = IsHeld(*row);  // rewards may have brought a second one
   UpdateLabel("desLabel", L(card->describe));
   UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row->icon));
   const Items price = PriceOf(*row);
@@ -76,10 +79,10 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
   UpdateNormalSprite(Find<engine::Button>("BuyButton"), ItemManager::CanPay(price) ? "button.main" : "button.quiet");
   UpdateLabel("currencyLabel", std::to_string(row->price));
   UpdateColor(Find<engine::Label>("currencyLabel"), InkOfPrice(price, "onmain"));
-  UpdateActive("Held", held == row);
-  UpdateActive("SelectLabel", held == row);
-  UpdateActive("BuyButton", held != row);
-  UpdateEnabled(Find<engine::Button>("BuyButton"), !held);
+  UpdateActive("Held", held);
+  UpdateActive("SelectLabel", held);
+  UpdateActive("BuyButton", !held);
+  UpdateEnabled(Find<engine::Button>("BuyButton"), !PVEBattleSellUILogic::Held(EMatchMode(card->Pattern1)));
 }
 
 void PVEBattleSellItem::OnBuyClick() {
