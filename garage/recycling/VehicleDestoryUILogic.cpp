@@ -2,17 +2,15 @@
 
 #include "base/Format.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "rules/economy/BestFirst.h"
 #include "rules/garage/VehicleReturns.h"
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
-#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-
-#include <algorithm>
 
 using namespace PROTO_VEHICLE;
 
@@ -58,12 +56,7 @@ void VehicleDestoryUILogic::ReloadDatas() {
   UpdateEnabled(Find<engine::Button>("RecycleBtn"), breaks);
   UpdateEnabled(Find<engine::Button>("DestoryBtn"), !breaks);
   UpdateActive("Modes", data_->VehicleData()->can_break);  // otherwise there is nothing to choose
-  Items returns = VehicleReturns(data_->Setup(), breaks);
-  std::ranges::stable_sort(returns, std::greater(), [](const ItemCount& one) {
-    const auto* item = GetMetaData<StdItem>(one.id);
-    return item ? item->item_quality : 0;
-  });
-  listItemUI_.Show(std::move(returns), &PublicItemUI::ShowReward);
+  listItemUI_.Show(BestFirst(VehicleReturns(data_->Setup(), breaks)), &PublicItemUI::ShowReward);
 }
 
 void VehicleDestoryUILogic::OnRecycleUI() {

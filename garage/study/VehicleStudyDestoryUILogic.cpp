@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/economy/BestFirst.h"
 #include "state/garage/study/VehicleStudyModuleManager.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_vehicle.h"
@@ -26,9 +27,8 @@ void VehicleStudyDestoryUILogic::ShowUI(const Param& vehicle) {
 void VehicleStudyDestoryUILogic::ReloadDatas() {
   if (!mVehicle) return;
   UpdateLabel("InfoLabel", Format(L("ID_VS_DestoryDialog"), L(mVehicle->VehicleData()->name)));
-  mListItemUI.Show(
-      VehicleStudy::ReturnsOfStudy(VehicleStudyModuleManager::Ins().GetVehicleStudyData(std::uint32_t(mVehicle->Id()))),
-      &PublicItemUI::ShowReward);
+  const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(std::uint32_t(mVehicle->Id()));
+  mListItemUI.Show(BestFirst(VehicleStudy::ReturnsOfStudy(study)), &PublicItemUI::ShowReward);
 }
 
 void VehicleStudyDestoryUILogic::OnBreak() {

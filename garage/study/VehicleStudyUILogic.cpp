@@ -384,7 +384,7 @@ void VehicleStudyUILogic::OnStudied() {
 }
 
 void VehicleStudyUILogic::OnReset() {
-  if (VehicleStudy::ReturnsOfStudy(VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle())).empty())
+  if (!VehicleStudy::HasBegun(VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle())))
     return UIHelper::ShowToast({L("ID_VS_NothingYet")});
   PushUIBase(vsDestroyUI_, curAvehicle_);
 }

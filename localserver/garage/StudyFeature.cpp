@@ -42,11 +42,11 @@ void RaiseStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP&
 
 void ForgetStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_STUDY_RESET& request) {
   NeedStudied(player, request.vehicle_std_id);
-  const Items returns = VehicleStudy::ReturnsOfStudy(StudyOf(player, request.vehicle_std_id));
-  if (returns.empty()) throw Refused(eRoom_NotForSale);
+  const StudyRecord study = StudyOf(player, request.vehicle_std_id);
+  if (!VehicleStudy::HasBegun(study)) throw Refused(eRoom_NotForSale);
   player.db.Run("DELETE FROM study WHERE role = ? AND vehicle = ?", player.role, request.vehicle_std_id);
   player.Send(PROTO_VEHICLE_STUDY::TSM_STUDY_DELETE{.vehicle_std_id = request.vehicle_std_id});
-  player.Give(returns);
+  player.Give(VehicleStudy::ReturnsOfStudy(study));
 }
 
 // "@study 110061" completes the study of that vehicle.

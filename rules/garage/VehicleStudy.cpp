@@ -45,6 +45,10 @@ bool VehicleStudy::IsOpen(const Record& study, const StdVehicleStudyNode& node) 
          LevelOfNode(study, node.SkillType) >= std::max(1, int(node.precondition));
 }
 
+bool VehicleStudy::HasBegun(const Record& study) {
+  return std::ranges::any_of(study.node_list, [](const auto& node) { return node.level > 0; });
+}
+
 Items VehicleStudy::ReturnsOfStudy(const Record& study) {
   Items returns;
   for (const StdVehicleStudyNode* node : NodesOf(study.vehicle_std_id))

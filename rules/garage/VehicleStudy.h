@@ -19,6 +19,7 @@ std::vector<const StdVehicleStudySkill*> SkillsOf(std::int64_t vehicle);  // by 
 int LevelOfNode(const Record& study, std::int64_t node);
 int MaxLevelOf(const StdVehicleStudyNode& node);
 bool IsOpen(const Record& study, const StdVehicleStudyNode& node);  // the one before has come far enough
-Items ReturnsOfStudy(const Record& study);                          // resetting it refunds everything
+bool HasBegun(const Record& study);                                 // otherwise there is nothing to reset
+Items ReturnsOfStudy(const Record& study);                          // what a reset refunds
 
 }  // namespace VehicleStudy

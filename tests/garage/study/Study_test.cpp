@@ -123,6 +123,23 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(StudyScreen, ResetsAlsoWhatBringsNothingBack) {
+  PlayerRig ui;
+  ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_LIST{
+      .Vehicle = {{.VehicleStdID = kPeregrine, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
+  UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, VehicleDatas::Ins().Of(kPeregrine));
+  ui.Step(0.6);
+  ui.Click("ResetButton");
+  EXPECT_FALSE(ui.Shown("DestroyVehicle")) << "nothing is studied";
+  PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE update;
+  constexpr std::uint32_t kNewNode = kPeregrine * 100 + 9;  // without a row of StdBreak
+  update.info.Make() = {.vehicle_std_id = kPeregrine, .cur_process = 1, .node_list = {{kNewNode, 1}}};
+  ui.Receive(update);
+  ui.Step(0.7);
+  ui.Click("ResetButton");
+  EXPECT_TRUE(ui.Shown("DestroyVehicle"));
+}
+
 TEST(StudyScreen, AnUpdateChangesTheTaskWithItsId) {
   PlayerRig ui;
   ui.Receive(TSM_TASK_INFO{.vehicle_std_id = kPeregrine, .task_list = {{3653, 0, ENotGet, 0}, {3654, 0, ENotGet, 0}}});
