@@ -11,7 +11,10 @@
 #include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/rows_activity.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
@@ -307,6 +310,18 @@ TEST_F(Events, TheContestsPlacesStayRightWhenSomebodyWasOvertaken) {
   ui.Receive(places);
   ui.Step(0.1);
   EXPECT_EQ(ui.Text("MyRankLab"), "Your place: 22");
+}
+
+TEST_F(Events, TheContestRanksNobodyWhomTheServerDoesNot) {
+  constexpr std::uint32_t kPageant = 107;
+  const TestTables places({{&StdPageant::kClass, "id tallranking lowranking Forintegral\n1 1 3 100\n2 4 20 0\n"}},
+                          TestTables::Others::OfTheGame);
+  ReceiveContest(0, 300);
+  UISubsystem::PushUIPlugin<PageantMainUI>();
+  ui.Step(0.5);
+  ui.Receive(PROTO_RANK::TSM_RANK_RESULT{.rank_id = kPageant});
+  ui.Step(0.1);
+  EXPECT_EQ(ui.Text("MyRankLab"), Format(L("ID_StdPageant_My_ranking"), L("ID_Rank_NotListed")));
 }
 
 TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {

@@ -102,6 +102,7 @@ std::uint32_t PageantManager::OwnPlace() {
   // The leaderboard isn't loaded as far as the player. Since ranks require points, they can be lower than their place
   // on it: those between the last loaded player and this one follow each other.
   const RankBoard& board = RankBoards::Ins().Of(BoardId::Pageant);
+  if (!board.ownPlace) return 0;  // even if the last bracket asks for no points
   const std::uint32_t own[] = {board.ownScore};
   const std::uint32_t first = PageantPlaces(own).front(), known = board.Known();
   if (!first) return 0;
