@@ -218,8 +218,9 @@ void PageantMainUI::ReloadDatas() {
   ShowTab();
   const std::vector<std::int32_t> ids = PageantItems();
   for (std::size_t i = 0; i < mAddScore.size(); ++i) {
-    mAddScore[i]->SetActive(i < ids.size());
-    if (i < ids.size()) mAddScore[i]->ReloadDatas(std::uint32_t(ids[i]));
+    const bool known = i < ids.size() && GetMetaData<StdItem>(ids[i]);
+    mAddScore[i]->SetActive(known);
+    if (known) mAddScore[i]->ReloadDatas(std::uint32_t(ids[i]));
   }
   EverySecond();
 }
