@@ -27,20 +27,28 @@ namespace {
 
 constexpr int kDays = 7;
 
-template <class Row> std::vector<ItemCount> Week() {
-  std::vector<ItemCount> rewards;
+struct DayReward {
+  int day;
+  ItemCount reward;
+};
+// Without days that the table doesn't have.
+template <class Row> std::vector<DayReward> Week() {
+  std::vector<DayReward> rewards;
   for (int day = 1; day <= kDays; ++day)
-    if (const auto* row = GetMetaData<Row>(day)) rewards.push_back({row->Item, row->Number});
+    if (const auto* row = GetMetaData<Row>(day)) rewards.push_back({day, {row->Item, row->Number}});
   return rewards;
 }
 
+// Further tiers have neither a sign nor a name.
+bool IsNamed(int tier) { return tier >= 1 && tier <= 11; }
 // Three tiers share a colour; the two highest have their own.
-std::string SignOfTier(int tier) { return Format("oppo_icon_{0}", tier < 10 ? (tier + 5) / 3 : tier - 5); }
+std::string SignOfTier(int tier) {
+  return IsNamed(tier) ? Format("oppo_icon_{0}", tier < 10 ? (tier + 5) / 3 : tier - 5) : "";
+}
+std::string NameOfTier(int tier) { return IsNamed(tier) ? L(Format("ID_Oppo_Tier{0}", tier)) : ""; }
 
-void ShowWeek(CellList<OppoSignItem>& days, const std::vector<ItemCount>& rewards, std::uint32_t status) {
-  days.Show(rewards, [status](OppoSignItem& cell, const ItemCount& reward, int index) {
-    cell.ShowDay(index + 1, reward, status);
-  });
+void ShowWeek(CellList<OppoSignItem>& days, const std::vector<DayReward>& rewards, std::uint32_t status) {
+  days.Show(rewards, [status](OppoSignItem& cell, const DayReward& one) { cell.ShowDay(one.day, one.reward, status); });
 }
 
 }  // namespace
@@ -90,7 +98,7 @@ public:
   void ReloadDatas(const StdOppoVip* pack) override {
     mTData = pack;
     UpdateSprite("Oppolevicon", SignOfTier(pack->VipLevel));
-    UpdateLabel("Condition", Format(L("ID_Oppo_For"), L(Format("ID_Oppo_Tier{0}", pack->VipLevel))));
+    UpdateLabel("Condition", Format(L("ID_Oppo_For"), NameOfTier(pack->VipLevel)));
     const std::uint32_t status = PhoneMakerDatas::Ins().GetOppoVipRewardState(std::uint32_t(pack->VipLevel));
     mClaim->Show(status == kClaimable ? Claim::Now
                  : status == kTaken   ? Claim::Taken

@@ -1,6 +1,8 @@
 #include "activities/phone/PhoneMakerScreens.h"
 #include "core/state/GlobalDatas.h"
+#include "tables/rows_shop.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +40,18 @@ TEST_F(PhoneMakersTest, GivePacksAndSomethingEachDay) {
   ui.Step(0.3);
   EXPECT_TRUE(ui.Shown("Day#3/Over")) << "midnight has passed";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(PhoneMakersTest, KeepTheirDaysWhenTheTableLacksOne) {
+  const TestTables week({{&StdOppoVipSign::kClass, "ProtoID day Item Number\n1 1 1001 2\n3 3 1001 4\n"}},
+                        TestTables::Others::OfTheGame);
+  Receive();
+  UISubsystem::PushUIPlugin<OppoRewardUILogic>();
+  ui.Step(0.5);
+  ui.Click("TabItem#3");
+  ui.Step(0.3);
+  ui.Click("Day#2");
+  EXPECT_EQ(ui.Sent<TCM_ACTIVITY_OPPO_DAY_REWARD>()->week_day, 3u);
 }
 
 TEST_F(PhoneMakersTest, LookGood) {
