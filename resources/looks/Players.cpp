@@ -81,7 +81,8 @@ std::string GetCountryFlagIcon(int country, int size) {
 }
 
 std::string CountryFlagPicture(int country, int size) {
-  return GamePathHelper::GetCountryFlagIcon(GetCountryFlagIcon(country, size));
+  const std::string icon = GetCountryFlagIcon(country, size);
+  return icon.empty() ? "" : GamePathHelper::GetCountryFlagIcon(icon);
 }
 
 std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {

@@ -276,7 +276,9 @@ void RankColumnCell::ShowPicture(std::uint32_t board, const OtherRoleInfo& who) 
   switch (mTData.data) {
     case ERankDataType::Level: path = UICommonUtil::MilitaryRankPicture(about.Level); break;
     case ERankDataType::Country:
-    case ERankDataType::FleetMasterFlag: path = UICommonUtil::CountryFlagPicture(int(about.country)); break;
+    case ERankDataType::FleetMasterFlag:
+      path = UICommonUtil::CountryFlagPicture(int(std::max(1u, about.country)));  // 0: they haven't chosen any
+      break;
     case ERankDataType::DanRrading: path = RankUIHelper::TierPicture(board, who); break;
     default: break;
   }
