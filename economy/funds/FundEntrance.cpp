@@ -1,3 +1,4 @@
+#include "lobby/main/ActivityPageUILogic.h"
 #include "lobby/main/MainEntrances.h"
 #include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/recharge/ChargeDatas.h"
@@ -7,6 +8,7 @@ class GrowFundLogic;
 class WelfareUILogic;
 
 void FundEntrance(MainEntrances& main) {
+  constexpr int kPage = 5;
   main.Add({.name = "FundButton",
             .place = MainPlace::Events,
             .order = 145,
@@ -15,12 +17,12 @@ void FundEntrance(MainEntrances& main) {
             .open = Opens<GrowFundLogic>(),
             .shown =
                 [] {  // the welfare screen has a button for the funds, too
-                  return !MainEntrances::IsWritten(Opens<WelfareUILogic>()) &&
+                  return (ActivityPageUILogic::Has(kPage) || !MainEntrances::IsWritten(Opens<WelfareUILogic>())) &&
                          !GrowFundDataManager::Ins().GetStdGrowthFunds().empty();
                 },
             .red = [] { return GrowFundDataManager::Ins().ClaimsCount(); },
             .reminds = true,
-            .page = 5});
+            .page = kPage});
   constexpr int kPopUp = 1;
   main.Greet({.order = 64,
               .due =

@@ -21,10 +21,10 @@ using engine::Node;
 
 namespace {
 
-const StdActivityPage* PageOf(const MainEntrance& entrance) {
-  if (entrance.page)
+const StdActivityPage* FindPage(int page) {
+  if (page)
     for (const StdActivityPage& row : GetMetaDataMap<StdActivityPage>())
-      if (row.activity_id == entrance.page) return &row;
+      if (row.activity_id == page) return &row;
   return nullptr;
 }
 
@@ -96,7 +96,8 @@ private:
   const MainEntrance* mEntrance = nullptr;
 };
 
-bool ActivityPageUILogic::Has(const MainEntrance& entrance) { return PageOf(entrance) != nullptr; }
+bool ActivityPageUILogic::Has(int page) { return FindPage(page) != nullptr; }
+bool ActivityPageUILogic::Has(const MainEntrance& entrance) { return Has(entrance.page); }
 bool ActivityPageUILogic::IsInFront(const Ref<Node>& page) {
   return page && page == FrontPage::Ins().node && Arrival::Ins().InSight();
 }
@@ -104,7 +105,7 @@ bool ActivityPageUILogic::IsInFront(const Ref<Node>& page) {
 std::vector<ActivityPageUILogic::Page> ActivityPageUILogic::Open() {
   std::vector<Page> pages;
   for (const auto& entrance : MainEntrances::Ins().All())
-    if (const StdActivityPage* row = PageOf(*entrance);
+    if (const StdActivityPage* row = FindPage(entrance->page);
         row && MainEntrances::IsShown(*entrance) && !MainEntrances::IsLocked(*entrance))
       pages.push_back({entrance.get(), row});
   // An offer where a reward waits mustn't be hidden by another one.

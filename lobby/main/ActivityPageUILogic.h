@@ -15,6 +15,7 @@ struct StdActivityPage;
 class ActivityPageUILogic : public Screen {
 public:
   static bool Has(const MainEntrance& entrance);
+  static bool Has(int page);  // for entrances that are only shown as a page, never as a button
 
   void LoadResource() override;
   void ShowUI(const Param& param) override;

@@ -1,8 +1,10 @@
 // What tasks and rankings make of tables and messages that our own server never has.
 #include "activities/challenge/TaskChallengeUILogic.h"
 #include "activities/rankings/RankMainUILogic.h"
+#include "lobby/main/ActivityPageUILogic.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "rules/activities/AchievementRequirements.h"
@@ -10,6 +12,7 @@
 #include "state/activities/pass/BattlePassManager.h"
 #include "state/activities/tasks/DailyTasks.h"
 #include "state/match/Rankings.h"
+#include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_task.h"
@@ -99,6 +102,22 @@ TEST(TasksOfOtherPublishers, AreDescribedInTheirOwnWords) {
   UISubsystem::PushUIPlugin<TaskChallengeUILogic>();
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("TaskItem/Des"), L("ID_Rank_Ladder"));
+}
+
+// The game's own tables don't have that page.
+TEST(CarouselsOfOtherPublishers, ShowTheStoresBags) {
+  PlayerRig ui;
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  PROTO_FLASHSALEGIFT::TGiftInfo bag{.ID = 21, .SurplusTime = 9000, .BeginTime = std::uint32_t(now)};
+  bag.MainItem.Make() = {1003, 2};
+  ui.Receive(PROTO_FLASHSALEGIFT::TSM_GIFT_LIST{.list = {bag}});
+  const auto shows = [] {
+    return std::ranges::any_of(ActivityPageUILogic::Open(),
+                               [](const auto& page) { return page.entrance->name == "LimitedTimeGiftButton"; });
+  };
+  EXPECT_FALSE(shows());
+  const TestTables tables({{&StdActivityPage::kClass, "ID activity_id Theorder\n1 37 1\n"}}, Others::OfTheGame);
+  EXPECT_TRUE(shows());
 }
 
 }  // namespace other_tasks_test
