@@ -5,6 +5,7 @@
 #include "rules/economy/Prices.h"
 
 #include <functional>
+#include <limits>
 #include <optional>
 #include <string>
 #include <vector>
@@ -63,7 +64,7 @@ PROTO_VEHICLE::stEquip EquipIn(const StdItem& item);
 // sort.
 bool CanTransfer(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);
 
-constexpr int kHighestVehicleRank = 5;
+constexpr int kAnyVehicleRank = std::numeric_limits<int>::max();
 // Whether a vehicle of this rank can carry the weapon in this slot: the slot's first weapon, or one that is made for
 // the vehicle or its class and doesn't need a higher rank.
 bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank);

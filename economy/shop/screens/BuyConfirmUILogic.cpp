@@ -62,8 +62,7 @@ std::string FitsText(const StdEquip& equip) {
   constexpr std::size_t kNamed = 4;
   std::vector<const StdVehicle*> own, others;
   for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
-    const auto* vehicle =
-        EquipFits(equip, slot, kHighestVehicleRank) ? GetMetaData<StdVehicle>(slot.vehicle_id) : nullptr;
+    const auto* vehicle = EquipFits(equip, slot, kAnyVehicleRank) ? GetMetaData<StdVehicle>(slot.vehicle_id) : nullptr;
     if (!vehicle || WayOf(*vehicle) == VehicleWay::None || WayOf(*vehicle) == VehicleWay::Lent) continue;
     auto& list = VehicleDatas::Ins().IsOwnVehicleById(vehicle->id) ? own : others;
     if (!std::ranges::count(list, vehicle)) list.push_back(vehicle);

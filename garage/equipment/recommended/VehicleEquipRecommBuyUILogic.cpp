@@ -73,7 +73,7 @@ std::vector<const StdEquipGroup*> EquipGroupParam::Better() const {
   if (!shown) return rows;
   for (const StdEquipGroup& row : GetMetaDataMap<StdEquipGroup>())
     if (const auto* equip = row.GroupID == group ? GetMetaData<StdEquip>(EquipOf(row).EquipStdID) : nullptr;
-        equip && equip->equip_star > shown->equip_star && EquipFits(*equip, *mounted.slot, kHighestVehicleRank))
+        equip && equip->equip_star > shown->equip_star && EquipFits(*equip, *mounted.slot, kAnyVehicleRank))
       rows.push_back(&row);
   std::ranges::stable_sort(rows, std::greater(), [](const StdEquipGroup* row) {
     return GetMetaData<StdEquip>(EquipOf(*row).EquipStdID)->equip_star;

@@ -4,6 +4,7 @@
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/garage/EquipRules.h"
 
 #include <cstdint>
 #include <string_view>
@@ -22,8 +23,8 @@ struct EquipManager : LoginDatas<EquipManager> {
   const Equip* GetEquip(std::string_view id) const;
   const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // the weapon mounted in this slot, or null
 
-  // Weapons in the storage that fit this slot at a vehicle's rank (default: the highest), best first.
-  std::vector<Equip> GetEquipList(const StdEquipSlot& slot, int vehicleRank = 5) const;
+  // Weapons in the storage that fit this slot at a vehicle's rank, best first.
+  std::vector<Equip> GetEquipList(const StdEquipSlot& slot, int vehicleRank = kAnyVehicleRank) const;
 
   // Weapons that could transfer skills or attributes to this one: others of its kind and class in the storage, best
   // first.

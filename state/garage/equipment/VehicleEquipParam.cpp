@@ -17,7 +17,7 @@ VehicleEquipParam VehicleEquipParam::OfSpare(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   const StdEquipSlot* best = nullptr;
   for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
-    if (!row || !EquipFits(*row, slot, kHighestVehicleRank)) continue;
+    if (!row || !EquipFits(*row, slot, kAnyVehicleRank)) continue;
     if (!best) best = &slot;
     if (!VehicleDatas::Ins().IsOwnVehicleById(slot.vehicle_id)) continue;
     best = &slot;
