@@ -19,7 +19,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/dialogs/DialogData.h"
+#include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
@@ -162,7 +162,7 @@ void PaintPropertyInfoUI::ShowSuits(std::vector<const StdPaintingSuit*> suits, c
                       SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn, reshaped); });
 }
 
-// This can't be undone, so the dialog's button only works after some seconds.
+// This can't be undone, so the dialog's button only works after some seconds, if the paint has any.
 void PaintPropertyInfoUI::OnClickBreakButton() {
   if (!mPaint) return;
   SoundReplace::PlayUISound("点击卸载");
@@ -175,6 +175,7 @@ void PaintPropertyInfoUI::OnClickBreakButton() {
                            NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}});
                          }};
   question.CancelStr = L("ID_Cancel");
+  if (mPaint->BreakProtect < 1) return UIHelper::PushDialog(question);
   question.mProTime = float(mPaint->BreakProtect);
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, question);
 }
