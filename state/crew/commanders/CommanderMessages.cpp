@@ -8,12 +8,13 @@
 namespace {
 
 void ReceiveCommanderUpdate(const PROTO_COMMANDER::TSM_COMMANDER_UPDATE& update) {
+  using namespace PROTO_COMMANDER;
   CommanderDataManager& store = CommanderDataManager::Ins();
   const auto before = store.GetCommander(update.commander->stdID);
   store.UpdateCommander(*update.commander);
   CommanderEvents::Ins().OnCommandersChanged();
-  if (!before || update.rank_up == PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE) return;
-  const bool success = update.rank_up == PROTO_COMMANDER::ECOMMANDER_RANKUP_SUCCESS;
+  const bool success = update.rank_up == ECOMMANDER_RANKUP_SUCCESS;
+  if (!before || (!success && update.rank_up != ECOMMANDER_RANKUP_FAILED)) return;
   if (const auto& celebrate = CommanderEvents::Ins().OnRankUp) return celebrate(*before, success);
   // The player has left the commanders' screen already.
   Services::Ins().Toast(L(success ? "ID_CommanderRankUpSuccess" : "ID_CommanderUpgradeFail"));
