@@ -15,14 +15,17 @@ using PROTO_VEHICLE::stEquip;
 
 VehicleEquipParam VehicleEquipParam::OfSpare(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
-  const StdEquipSlot* best = nullptr;
+  const StdEquipSlot *best = nullptr, *any = nullptr;
   for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
+    if (!any && GetMetaData<StdVehicle>(slot.vehicle_id)) any = &slot;
     if (!row || !EquipFits(*row, slot, kAnyVehicleRank)) continue;
     if (!best) best = &slot;
     if (!VehicleDatas::Ins().IsOwnVehicleById(slot.vehicle_id)) continue;
     best = &slot;
     break;
   }
+  // Players may have weapons that no vehicle can carry, and look at them before they break them down.
+  if (!best && !equip.EquipID.empty()) best = any;
   if (!best) return {};
   return {VehicleDatas::Ins().Of(std::uint32_t(best->vehicle_id)), best, equip.EquipID};
 }
@@ -63,6 +66,7 @@ static std::vector<PropertyChange> ImprovementChanges(const stEquip& now, const 
 std::vector<PropertyChange> VehicleEquipParam::Changes(const stEquip& now, const stEquip& next) const {
   if (const auto* row = GetMetaData<StdEquip>(now.EquipStdID); row && ServesAllWeapons(*row))
     return ImprovementChanges(now, next);
+  if (!vehicle || !slot) return {};
   // The vehicle with this equipment, but without its other weapons. Ammunition and instruments stay, as they improve
   // it.
   const auto with = [this](stEquip equip) {

@@ -15,7 +15,8 @@ struct VehicleEquipParam {
   const StdEquipSlot* slot = nullptr;
   std::string spare{};  // ID of a weapon from the storage
 
-  // A slot that the weapon fits, preferably on one of the player's vehicles.
+  // A slot that the weapon fits, preferably on one of the player's vehicles. Without a vehicle if nothing carries it
+  // and the player hasn't got it.
   static VehicleEquipParam OfSpare(const PROTO_VEHICLE::stEquip& equip);
 
   std::optional<PROTO_VEHICLE::stEquip> Mounted() const;
