@@ -28,7 +28,6 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   // Pointers are valid until `changed`. Null: there is none.
   const Activity* Find(std::uint32_t id) const;         // also events that are hidden from the activity centre
   const Activity* GetActivity(std::uint32_t id) const;  // only events that the activity centre shows
-  const Activity* GetShieldActivityData(std::uint32_t type) const;
   std::vector<const Activity*> GetShieldActivityListData(std::uint32_t type) const;
   std::vector<const Activity*> GetDaylyActivityList() const;
   // also events that have ended, until the server removes them
@@ -51,4 +50,5 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
 
   // ---- The game itself doesn't use what follows; other systems may.
   bool ShieldActivityIsOpen(std::uint32_t id) const;
+  const Activity* GetShieldActivityData(std::uint32_t type) const;
 };

@@ -23,8 +23,9 @@ void OpenCampWar() {
 
 // The player can join a camp, or donate pennants to theirs.
 bool HasSomethingToDo() {
-  return CampDatas::PhaseNow() == Phase::Running &&
-         (CampDatas::Ins().mSelfCampID == 0 || ItemManager::GetItemCount(Pennant::kItem) > 0);
+  const CampDatas& camps = CampDatas::Ins();
+  return camps.mSelfCampID ? camps.CanRaise() && ItemManager::GetItemCount(Pennant::kItem) > 0
+                           : CampDatas::PhaseNow() == Phase::Running;
 }
 
 // "Camp war in" before it, and later who has won.

@@ -54,7 +54,7 @@ void WarCampEnterUILogin::OnCamps() {
 void WarCampEnterUILogin::EverySecond() {
   const bool runs = CampDatas::PhaseNow() == CampDatas::Phase::Running;
   if (!std::exchange(mRuns, runs) || runs) return;
-  if (mBuy->IsVisible() || mDonate->IsVisible()) PopUIBase();
+  if (!CampDatas::Ins().CanRaise() && (mBuy->IsVisible() || mDonate->IsVisible())) PopUIBase();
   if (CampDatas::Ins().mSelfCampID != 0 || !mJoin->IsVisible()) return;
   OnClickCloseButton();
   UIHelper::ShowToast({L("ID_Camp_EndErrorTip")});

@@ -150,6 +150,9 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   ui.Step(1.1);
   EXPECT_FALSE(ui.Shown("BuyItemsDialog")) << "the war is over";
   EXPECT_TRUE(ui.Text("MarkLabel").find("Blue Anchor") != std::string::npos) << ui.Text("MarkLabel");
+  EXPECT_FALSE(ui.Shown("InfoItem2/Actions"));
+  ui.Receive(TSM_CAMP_ID{.ID = 2, .BuyItemDay = 2});
+  EXPECT_TRUE(ui.Shown("InfoItem2/Actions")) << "other servers sell pennants until the result is hidden";
   Put(-9, -3, -1);
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("WarCampFrame")) << "the war has ended, so its screen closes";
@@ -162,6 +165,16 @@ TEST_F(CampScreens, NobodyIsAskedToJoinAWarThatIsOver) {
   Belong(0);
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("WarCampFrame"));
+}
+
+TEST_F(CampScreens, ServersMayStillListTheWarBefore) {
+  PROTO_ACTIVITY::TSM_ACTIVITY_LIST list;
+  for (const int ends : {-30, 30, 2}) {
+    const auto end = std::uint32_t(GlobalDatas::Datas().CurServerTime() + ends * 86400);
+    list.activities.push_back({.start_time = end - 5 * 86400, .end_time = end, .activity_type = 14, .tab_hide = 1});
+  }
+  ui.Receive(std::move(list));
+  EXPECT_EQ(CampDatas::PhaseNow(), CampDatas::Phase::Running);
 }
 
 TEST_F(CampScreens, TheBarsOfAllCampsAreEquallyLong) {

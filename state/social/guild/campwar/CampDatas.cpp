@@ -6,9 +6,17 @@
 #include "state/activities/ActivityDatas.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 const PROTO_ACTIVITY::TACTIVITY* CampDatas::Schedule() {
   constexpr std::uint32_t kCampWar = 14;
-  return ActivityDatas::Ins().GetShieldActivityData(kCampWar);
+  // Servers may list the last one and the next one, too.
+  const PROTO_ACTIVITY::TACTIVITY* first = nullptr;
+  for (const auto* war : ActivityDatas::Ins().GetShieldActivityListData(kCampWar))
+    if (GlobalDatas::Datas().CurServerTime() < std::max(war->end_time, war->show_end_time) &&
+        (!first || war->end_time < first->end_time))
+      first = war;
+  return first;
 }
 
 CampDatas::Phase CampDatas::PhaseNow() {
@@ -31,7 +39,10 @@ std::int64_t CampDatas::EndOfPhase() {
 }
 
 bool CampDatas::IsSale() const {
-  return PhaseNow() == Phase::Running && EndOfPhase() - mCampBuyCountdown < GlobalDatas::Datas().CurServerTime();
+  const Phase phase = PhaseNow();
+  // Other servers also take pennants while the result is shown.
+  if (phase != Phase::Running && (phase != Phase::Over || raisesAlways)) return false;
+  return Schedule()->end_time - mCampBuyCountdown < GlobalDatas::Datas().CurServerTime();
 }
 
 bool CampDatas::CanRaise() const { return IsSale() || (raisesAlways && PhaseNow() == Phase::Running); }

@@ -13,7 +13,7 @@
 struct CampDatas : LoginDatas<CampDatas> {
   std::uint32_t mSelfCampID = 0;              // 1 to 3; 0: they have joined none
   std::uint32_t mCampBuyCountdown = 0;        // pennants are sold in this many last seconds
-  bool raisesAlways = false;                  // and can be raised before that
+  bool raisesAlways = false;                  // they can be raised before that, but not after the war
   std::vector<std::uint32_t> mCampIntegrals;  // points of each camp
   VoidFunctionCallback changed;
   AnswerWait pennants;                               // some were raised or bought, and the bag doesn't show it yet
