@@ -206,11 +206,12 @@ std::string TeamRoom::Headline() const {
 
 std::size_t TeamRoom::Places() const { return Team().Mode() ? std::size_t(Team().Mode()->team_count) : 0; }
 
-// The captain comes first, then the others in the order in which they joined, then free places.
+// The captain comes first, then the others, then free places.
 void TeamRoom::ShowPlaces() {
   std::vector<const stTeamMember*> places;
   for (const stTeamMember& member : Team()->Members) places.push_back(&member);
-  std::ranges::stable_partition(places, [](const stTeamMember* one) { return one->IsCaptain == 1; });
+  std::ranges::stable_sort(places, {},
+                           [this](const stTeamMember* one) { return std::pair(one->IsCaptain != 1, OrderOf(*one)); });
   places.resize(std::max(places.size(), Places()));
   const bool sameSize = mOtherPlayerList.Count() == int(places.size());  // somebody came, left or is ready
   mOtherPlayerList.Show(std::move(places), &OtherPlayerItem::ReloadDatas, sameSize ? kKeepPlace : WrapReload());

@@ -41,6 +41,8 @@ protected:
   virtual TeamRecord& Team() const = 0;
   virtual void LoadPlaces();
   virtual void ShowPlaces();
+  // After the captain, members with a smaller number come first, and equal ones as the server lists them.
+  virtual std::uint32_t OrderOf(const PROTO_TEAM::stTeamMember&) const { return 0; }
   virtual std::string Headline() const;  // what the team plays
   virtual ClassLimits ShowLimits();
   virtual void ShowMore(const ClassLimits&) {}                   // what only this room has

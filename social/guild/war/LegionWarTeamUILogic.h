@@ -19,6 +19,7 @@ private:
   TeamRecord& Team() const override;
   void Fight() override;
   void ShowMore(const ClassLimits&) override;
+  std::uint32_t OrderOf(const PROTO_TEAM::stTeamMember& member) const override { return member.UMemberID; }
   std::string WhyClosed(const StdTeamMode&) const override;
   Ref<InvitFriendsUILogic> AddInviter() override;
   ChatLink::Fields InviteLink(std::uint32_t token) const override;

@@ -247,9 +247,12 @@ TEST_F(WarScreens, ANewCaptainWaitsUntilAllAreReadyAgain) {
                             .VehicleRank = 1,
                             .IsCaptain = i == 2,
                             .IsReady = 1,
+                            .UMemberID = 4 - i,
                             .unNumID = i});
   ui.Receive(std::move(team));
   ui.Step(0.6);
+  EXPECT_EQ(ui.Text("Place/Playername"), "Lindqvist") << "the captain";
+  EXPECT_EQ(ui.Text("Place#2/Playername"), "HammerAmber99x") << "the others in the order of their numbers";
   ui.Receive(PROTO_TEAM::TSM_TEAM_CAPTAIN_CHG{.MemberID = "1", .MatchMode = kWar});
   const auto starts = [this] {
     ui.sent.clear();
