@@ -209,7 +209,12 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
   checkSkill_ = id;
   if (!same) ShowSkills();
   const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(id);
-  if (const auto* science = GetMetaData<StdScience>(id)) checkSkillItemInfo_->Show(*science, int(skill.level));
+  const auto* row = GuildSkills::RowOf(id);
+  if (const auto* science = GetMetaData<StdScience>(id)) {
+    StdScience shown = *science;
+    if (row) shown.max_level = row->Skillmax;  // guilds have their own limit
+    checkSkillItemInfo_->Show(shown, int(skill.level));
+  }
   const SkillDonateState state = GuildSkills::StateOf(skill, LegionDataMod::Ins().Level());
   const bool gives = state == SkillDonateState::CanDonate, waits = state == SkillDonateState::Completing;
   for (std::uint32_t kind = 1; kind <= std::size(operations_); ++kind) {
@@ -222,7 +227,6 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
       operation.Hide();
   }
   UpdateActive("FullPropertyTip", !gives && !waits);
-  const auto* row = GuildSkills::RowOf(id);
   UpdateLabel("FullPropertyTip", state == SkillDonateState::SkillMax ? L("ID_LegionSkillFull")
                                  : state == SkillDonateState::SkillLevelReachLegionLevel
                                      ? L("ID_LegionSkil_Level_limit")
