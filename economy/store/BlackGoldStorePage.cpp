@@ -38,5 +38,6 @@ StorePage BlackGoldStorePage() {
   return {.type = ENewStoreType::BlackGoldShop,
           .name = "ID_BlackGoldShop",
           .panel = {"ShopCommonUILogic", ShopTab::Of<NewStoreNamespace::NewStoreBlackGoldUILogic>().create},
-          .text = "ID_StoreDesc"};
+          .text = "ID_StoreDesc",
+          .sells = [](std::int32_t) { return true; }};
 }

@@ -46,7 +46,7 @@ struct StorePage {
   bool (*red)() = nullptr;                    // something free can be claimed
   bool (*redIn)(std::int32_t tab) = nullptr;  // the same for one of its tabs
   std::int64_t (*began)() = nullptr;          // when its sale began, which is marked as new until the player sees it
-  bool (*sells)(std::int32_t tab) = nullptr;  // default: all tabs exist
+  bool (*sells)(std::int32_t tab) = nullptr;  // default: the page has no tabs
   bool (*awaits)() = nullptr;                 // new goods are on their way: the store stays on this page
   Param (*param)() = nullptr;                 // for panels whose parameter isn't a tab
 

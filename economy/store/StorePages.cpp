@@ -21,8 +21,7 @@ std::string SeenKey(const StorePage& page) { return Format("{0}_{1}", GlobalData
 std::vector<const StdShopSort*> StorePage::Tabs() const {
   std::vector<const StdShopSort*> tabs;
   for (const StdShopSort& row : GetMetaDataMap<StdShopSort>())
-    if (row.type == std::int32_t(type) && row.labelNumber >= 1 && (!sells || sells(row.labelNumber)))
-      tabs.push_back(&row);
+    if (row.type == std::int32_t(type) && row.labelNumber >= 1 && sells && sells(row.labelNumber)) tabs.push_back(&row);
   std::ranges::sort(tabs, std::greater(), [](const StdShopSort* row) { return std::pair(row->sort, -row->ID); });
   return tabs;
 }

@@ -102,6 +102,16 @@ TEST(OffersOfOtherPublishers, AreSoldOutWhenTheServerSaysSo) {
   EXPECT_NE(offer(5, 5)->goods.done, "");
 }
 
+TEST(OffersOfOtherPublishers, StateTheirDiscountInPlayMoney) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch\n71 5001 3 1\n"},
+       {&StdShopRecommendItem::kClass, "id itemId1 count1 discount Recharge\n711 1001 2 8500 offer.week\n"}},
+      Others::OfTheGame);
+  const auto offer = OfferOf(5001, {.shop_group = 71, .items_list = {{.id = 711}}});
+  EXPECT_EQ(offer->goods.tags, std::vector<std::string>{"-15%"});
+}
+
 TEST(OffersOfOtherPublishers, ShowThePicturesOfTheirTables) {
   PlayerRig ui;
   const TestTables tables(
@@ -188,7 +198,8 @@ TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
   const TestTables tables(
       {{&StdFlashgift::kClass, "id describe1 ShowControl ShopSortLabelNumber\n81 ID_Bag_1 0 3001\n"},
        {&StdShopSort::kClass,
-        "ID type labelName labelNumber sort\n1 3 ID_Store_Day 3001 2\n2 3 ID_Store_Week 3002 1\n"}},
+        "ID type labelName labelNumber sort\n1 3 ID_Store_Day 3001 2\n2 3 ID_Store_Week 3002 1\n3 4 ID_Store_Day 4001 "
+        "1\n"}},
       Others::OfTheGame);
   PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
   bags.list.push_back({.ID = 81, .CurrencyType = 1, .CurrencyCount = 80, .SurplusTime = 100});
@@ -201,6 +212,7 @@ TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
   ASSERT_NE(timed, pages.end());
   ASSERT_EQ(timed->Tabs().size(), 1u);
   EXPECT_EQ(timed->Tabs()[0]->labelNumber, 3001);
+  EXPECT_TRUE(StorePage{.type = ENewStoreType::RenXuan}.Tabs().empty()) << "they would all open the same page";
 }
 
 TEST(TimedBagsOfOtherPublishers, UnlockAFunctionWhileTheyAreOffered) {
