@@ -61,6 +61,7 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   for (const std::string& picture : {shown(bag->SmallSignBG, row->signBG), row->signBG2})
     if (goods.picture.empty()) goods.picture = picture;
   offer.icon = BagIcon(row->Showicon, row->IsShowicon);
+  offer.sign = bag->sign;
   for (const std::string& label : {row->label1, row->label2, row->label3, bag->label})
     if (!label.empty()) goods.tags.push_back(L(label));
   goods.price = PriceOf(*bag, goods.name, shop);
@@ -110,6 +111,8 @@ void OfferView::ShowOffer(const Offer& offer) {
   mOffer = offer;
   UpdateActive("RewardButton", offer.rewards != nullptr);
   UpdateActive("RewardRed", offer.due > 0);
+  UpdateActive("CornerSign", !offer.sign.empty());
+  UpdateSprite("CornerSign", offer.sign);
   CallForRewards(offer.due > 0);
   ShowGoods(offer.goods);
 }

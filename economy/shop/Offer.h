@@ -13,6 +13,7 @@ struct Offer {
   std::function<void(PriceButton& button)> buy{};  // sends the request; not needed for play money
   std::function<void()> rewards{};                 // opens the rewards for buying several; empty if there are none
   int due = 0;                                     // number of claimable rewards
+  std::string sign{};                              // sprite in the corner of its card; empty: none
   std::string icon{};                              // its picture in a list, instead of its items; empty: these
 };
 

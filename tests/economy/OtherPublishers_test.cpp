@@ -118,8 +118,8 @@ TEST(OffersOfOtherPublishers, ShowThePicturesOfTheirTables) {
       {{&StdShopRecommendGroup::kClass,
         "CommodityId shopID CommodityType Switch signBG2\n71 5001 2 1 GUI/Textures/payment_event\n"},
        {&StdShopRecommendItem::kClass,
-        "id name itemId1 count1 currencyType Price SmallSignBG\n"
-        "711 ID_Bag_1 1001 2 1 5 GUI/Textures/payment_first\n712 ID_Bag_2 1002 2 1 5\n"}},
+        "id name itemId1 count1 currencyType Price SmallSignBG sign\n"
+        "711 ID_Bag_1 1001 2 1 5 GUI/Textures/payment_first tick\n712 ID_Bag_2 1002 2 1 5\n"}},
       Others::OfTheGame);
   GlobalDatas::Datas().SetMilitaryrank(12);
   const ShopOffers::Group both{.shop_group = 71, .items_list = {{.id = 711}, {.id = 712}}};
@@ -132,6 +132,8 @@ TEST(OffersOfOtherPublishers, ShowThePicturesOfTheirTables) {
   UISubsystem::PushUIPlugin<ShopRecommendUILogic>(nullptr, 5001);
   ui.Step(0.6);
   EXPECT_TRUE(ui.Shown("ItemFrame#1/Picture"));
+  EXPECT_TRUE(ui.Shown("ItemFrame#1/CornerSign"));
+  EXPECT_FALSE(ui.Shown("ItemFrame#2/CornerSign"));
 }
 
 TEST(OffersOfOtherPublishers, ShowTheirFullPriceAndDiscount) {
