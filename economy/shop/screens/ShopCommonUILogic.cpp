@@ -11,6 +11,7 @@
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
 
@@ -47,6 +48,7 @@ void ShopCommonUILogic::ShowUI(const Param& shop) {
   Listen(ItemPackEvents::Ins().changed, &ShopCommonUILogic::ReloadDatas);  // the goods say how many the player has
   Listen(CardDatas::Ins().changed, &ShopCommonUILogic::ReloadDatas);       // some goods are only for their owners
   Listen(LegionDataMod::Ins().changed, &ShopCommonUILogic::ReloadDatas);   // others need a guild's level
+  Listen(OtherRoles::Ins().changed, &ShopCommonUILogic::OnPerson);         // or a ladder grade
   Screen::ShowUI(shop);
   CreateFilterItems();
   ShowGoods(returns ? kKeepPlace : WrapReload());
@@ -76,6 +78,9 @@ void ShopCommonUILogic::OnClickFilterButton(std::int32_t filter) {
 
 void ShopCommonUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
   if (shop == mShopID) ReloadDatas();
+}
+void ShopCommonUILogic::OnPerson(const std::string& role) {
+  if (GlobalDatas::Datas().IsSelf(role)) ReloadDatas();
 }
 
 std::vector<ShopUI::GoodsOffer> ShopCommonUILogic::Offers() const {

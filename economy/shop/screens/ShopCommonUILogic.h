@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 #include <vector>
 
 struct StdShopCommon;
@@ -38,6 +39,7 @@ private:
   void OnClickFilterButton(std::int32_t filter);
   void OnReceiveShopItemUpdate(std::uint32_t shop);
   void OnCurrency() { ReloadDatas(); }
+  void OnPerson(const std::string& role);
   void ShowGoods(const WrapReload& options);
 
   std::uint32_t mShopID = 0;

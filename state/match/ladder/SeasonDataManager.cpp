@@ -4,7 +4,6 @@
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
-#include "resources/looks/Players.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/enums.h"
 #include "tables/rows_ranking.h"
@@ -54,16 +53,12 @@ std::uint32_t SeasonDataManager::CurrentGradeScore(Ladder ladder) const {
   return ladder == Alone ? SeasonGradeAward->GradeScore : SeasonGradeAward->GradeScoreTeam;
 }
 
-// Until the season's first battle its score is 0, but the player still has the grade for half of the last one.
-std::int64_t SeasonDataManager::HeldGrade(Ladder ladder) const {
-  const std::uint32_t score = CurrentGradeScore(ladder);
-  const auto own = score ? nullptr : OtherRoles::Ins().Follow(GlobalDatas::Datas().Uid);
-  if (ladder == Alone) {
-    const StdSports* grade = own ? own->Sports() : UICommonUtil::GetRank(score);
-    return grade ? grade->id : 0;
-  }
-  const StdTeamSports* grade = own ? own->TeamSports() : UICommonUtil::GetTeamRank(score);
-  return grade ? grade->id : 0;
+// The season's score can't tell: it is the best one, which defeats don't lower, and 0 until the first battle, although
+// the player still has the grade for half of the last one.
+std::int64_t SeasonDataManager::HeldGrade(Ladder ladder) {
+  const auto own = OtherRoles::Ins().Follow(GlobalDatas::Datas().Uid);
+  if (ladder == Team) return own->TeamSports() ? own->TeamSports()->id : 0;
+  return own->Sports() ? own->Sports()->id : 0;
 }
 
 bool SeasonDataManager::IsShowRed() const {

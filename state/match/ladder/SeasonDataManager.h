@@ -20,8 +20,8 @@ struct SeasonDataManager : LoginDatas<SeasonDataManager> {
   void SplitLadder(std::uint32_t rank_switch);  // 1: single players and teams have separate ladders
   VoidFunctionCallback changed;
 
-  std::uint32_t CurrentGradeScore(Ladder ladder) const;  // of this season; 0 until its first battle
-  std::int64_t HeldGrade(Ladder ladder) const;           // as everybody sees it: the id of its row
+  std::uint32_t CurrentGradeScore(Ladder ladder) const;  // the best of this season; 0 until its first battle
+  static std::int64_t HeldGrade(Ladder ladder);          // as everybody sees it: the id of its row
   bool IsShowRed() const;                                // a reward can be claimed
   // The grades as a list shows them, by the ids of their rows.
   std::vector<TaskData> GetAwardDataList(Ladder ladder) const;

@@ -103,7 +103,8 @@ TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
   ui.Receive(std::move(own));
   Receive(0);
   EXPECT_EQ(next(), "Gold I") << "before the season's first battle, half of the last score counts";
-  EXPECT_EQ(Data::Ins().HeldGrade(Data::Alone), 5) << "also in shops";
+  Receive(2300);
+  EXPECT_EQ(Data::HeldGrade(Data::Alone), 5) << "shops don't count the season's best score";
   Receive(340, 0, 300);
   int goes = 0;
   const auto ask = [&](EMatchMode mode) { Data::CheckRankSeasonIsEnd(std::int64_t(mode), [&goes] { ++goes; }); };
