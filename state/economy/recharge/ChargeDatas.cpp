@@ -32,13 +32,13 @@ void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& message) {
   std::ranges::stable_sort(chargeItemList_, {}, &Item::Sort);
   wallet_ = message.PlayMoney ? std::optional(*message.PlayMoney) : std::nullopt;
   if (message.Offer) offer_ = FunctionType(message.Offer->Function);
-  if (GlobalConfig::Ins().EnableUpdateLocalPrice) AskLocalPrices();
+  if (GlobalConfig::Ins().EnableUpdateLocalPrice) AskLocalPrices(message.Items);
   if (!first) ChargeEvents::Ins().onChargeListUpdate();
 }
 
-void ChargeDatas::AskLocalPrices() const {
+void ChargeDatas::AskLocalPrices(const std::vector<Item>& items) {
   std::vector<std::string> ids;
-  for (const Item& item : chargeItemList_) ids.push_back(item.ItemID);
+  for (const Item& item : items) ids.push_back(item.ItemID);
   Services::Ins().AskLocalPrices(ids);
 }
 

@@ -56,8 +56,8 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   // "$4.99", in the currency that the platform's store has named.
   static std::string GetChargePrice(const Item& item);
   static std::string GetChargePrice(std::uint32_t price, std::string_view currency);
-  std::string Amount(std::uint32_t cents) const;  // "$4.99", in the server's currency
-  void AskLocalPrices() const;                    // of the platform's store, which answers later
+  std::string Amount(std::uint32_t cents) const;                    // "$4.99", in the server's currency
+  void AskLocalPrices() const { AskLocalPrices(chargeItemList_); }  // of the platform's store, which answers later
   // Sets the price that the platform's store asks for an item, in its currency.
   void UpdateLocalPriceTChargeItem(std::string_view item, std::string_view currency, std::uint32_t price);
 
@@ -68,6 +68,7 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   std::string WalletNextText() const;  // "$30 more in 12 days"; empty without a limit, or if no more money follows
 
 private:
+  static void AskLocalPrices(const std::vector<Item>& items);
   std::vector<Item> Listed(std::uint32_t page) const;
   std::vector<Item> chargeItemList_;
   std::optional<PROTO_CHARGE::TPlayMoney> wallet_;

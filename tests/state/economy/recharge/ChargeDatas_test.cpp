@@ -77,6 +77,8 @@ TEST_F(Charges, TheStoreIsAskedWhenTheServerAllowsItAfterTheList) {
     if (row.CmdType == PROTO_CMD_TYPE::CMD_TYPE_CUSTOM_PARAM)
       row.Func(MessageObject::New(row.CmdType, row.Cmd, params));
   EXPECT_EQ(asked, (std::vector<std::string>{"gold", "more"}));
+  Sell({{.ItemID = "more"}});
+  EXPECT_EQ(asked, std::vector<std::string>{"more"}) << "the store has answered for the others";
 }
 
 }  // namespace
