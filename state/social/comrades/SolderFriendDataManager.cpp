@@ -113,6 +113,7 @@ void SolderFriendDataManager::BeginLogin() {
   hasAsked = false;
   solderList_.clear();
   solderApplyList_.clear();
+  isCheckApply_ = true;
   solderTaskList_.clear();
   solderNewRoleTaskList_.Clear();
   progress = {};
@@ -124,7 +125,7 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST& message) {
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY& message) {
   for (const auto& role : message.RoleID) AddOnce(solderApplyList_, role);
-  isCheckApply_ = solderApplyList_.empty();
+  if (!message.RoleID.empty()) isCheckApply_ = false;
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_ADD& message) {
