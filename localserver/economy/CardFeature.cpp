@@ -141,11 +141,12 @@ Counter BothTaken(const Player& player, Period month = Period::Month) { return p
 
 void SendBoth(const Player& player) {
   const Items bonus = FirstOfCard(player.lobby, kBoth);
-  const bool both = !bonus.empty() && HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
+  const bool both = HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
+  const bool taken = bonus.empty() || BothTaken(player) > 0;  // the status also opens goods, so it needs no bonus
   player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = ListOf<TItem>(bonus),
-                                          .get_status = !both                   ? ECARDTYPE_Cant
-                                                        : BothTaken(player) > 0 ? ECARDTYPE_AlreadyGet
-                                                                                : ECARDTYPE_CanGet});
+                                          .get_status = !both   ? ECARDTYPE_Cant
+                                                        : taken ? ECARDTYPE_AlreadyGet
+                                                                : ECARDTYPE_CanGet});
 }
 
 void SendAll(Player& player) {

@@ -25,7 +25,7 @@ bool Meets(ShopCondition condition, std::int32_t parameter) {
       return std::cmp_greater_equal(BattlePassManager::Of(PassKind::Battle).BattlePassLevel, parameter);
     case ShopCondition::MonthCards:
       if (parameter <= 0) return true;  // switched off
-      return CardDatas::Ins().Owns(Cards::kMonth) && CardDatas::Ins().Owns(Cards::kSecondMonth);
+      return CardDatas::Ins().bothCardStatus != PROTO_CARD::ECARDTYPE_Cant;
     default: return true;  // unknown conditions don't count
   }
 }
