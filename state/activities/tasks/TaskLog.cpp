@@ -1,5 +1,6 @@
 #include "state/activities/tasks/TaskLog.h"
 
+#include "base/MergeBy.h"
 #include "rules/activities/TaskConditions.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -26,12 +27,9 @@ int TaskLog::CountWaiting() const {
 
 void TaskLog::Put(Entry entry) {
   const auto same = std::ranges::find(entries_, entry.id, &Entry::id);
-  if (same == entries_.end())
-    entries_.push_back(std::move(entry));
-  else if (entry.conditions.empty())
-    same->status = entry.status;
-  else
-    *same = std::move(entry);
+  if (same == entries_.end()) return void(entries_.push_back(std::move(entry)));
+  same->status = entry.status;
+  for (const Condition& one : entry.conditions) MergeBy(same->conditions, one, &Condition::id);
 }
 
 TaskData TaskLog::Fill(TaskData row, std::int32_t condition) const {

@@ -30,8 +30,8 @@ public:
     std::vector<Condition> conditions{};
   };
 
-  // Takes records with `taskstdid` and `status`, and with `progress` or `progressval`. Without progress only the status
-  // changes.
+  // Takes records with `taskstdid` and `status`, and with `progress` or `progressval`. Conditions that a change leaves
+  // out stay as they were.
   template <class Records> void Replace(const Records& message) {
     entries_.clear();
     for (const auto& record : message) entries_.push_back(Read(record));
