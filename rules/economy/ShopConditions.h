@@ -9,8 +9,8 @@
 #include <cstdint>
 
 // Calls with each condition of a whole shop and its parameter, until one isn't met. True: the player can use the shop.
-// One without conditions is open to everybody whose rank has unlocked its function. Shops of draws need a row, and only
-// its first condition counts.
+// One without conditions is open to everybody whose rank has unlocked its function. Shops of draws and of offers need a
+// row; of draws only its first condition counts.
 template <class F> bool MeetsShop(std::uint32_t shop, F met) {
   const auto meets = [&met](const auto* row) { return !row || MeetsAll(*row, met); };
   switch (KindOfShop(shop)) {
@@ -20,12 +20,14 @@ template <class F> bool MeetsShop(std::uint32_t shop, F met) {
     }
     case ShopKind::Refresh: return meets(GetMetaData<StdShopRefresh>(shop));
     case ShopKind::Vip: return meets(GetMetaData<StdShopVIP>(shop));
-    case ShopKind::Recommend: {  // here the second condition also counts alone
+    case ShopKind::Recommend: {  // the second condition also counts alone, and any other kind keeps the shop closed
       const auto* row = GetMetaData<StdShopRecommend>(shop);
-      const auto holds = [&met](std::int32_t condition, std::int32_t parameter) {
-        return condition < 1 || met(ShopCondition(condition), parameter);
+      const auto holds = [&met](std::int32_t number, std::int32_t parameter) {
+        const auto condition = ShopCondition(number);
+        const bool known = condition == ShopCondition::MilitaryRank || condition == ShopCondition::Vip;
+        return number < 1 || (known && met(condition, parameter));
       };
-      return !row || (holds(row->condition1, row->param1) && holds(row->condition2, row->param2));
+      return row && holds(row->condition1, row->param1) && holds(row->condition2, row->param2);
     }
     default: return meets(GetMetaData<StdShopCommon>(shop));
   }

@@ -193,6 +193,8 @@ TEST_F(OffersOfOthers, OpenWithTheirShopAndAtTheirDate) {
   EXPECT_EQ(ShopOffers::Ins().GetShopRecommendInfos(5004).size(), 1u) << "the other one begins later";
   Receive(5003, {73, 74});
   EXPECT_EQ(ShopOffers::Ins().GetShopRecommendInfos(5003).size(), 1u) << "vehicles are only sold between two dates";
+  Receive(5002, {75});
+  EXPECT_FALSE(ShopOffers::Ins().Sells(5002)) << "the tables don't have this shop";
 }
 
 TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
