@@ -99,7 +99,7 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const auto* row = GetMetaData<StdShopLotteryDrop>(curSelectModeid_);
   if (!offer || !row) return cost_->Show(std::nullopt, L("ID_StartRecruiting"));
   free_ = ShopLotteries::IsFree(*offer);
-  // Only the server knows for how many people the crew has room, and how often they can be drawn.
+  // The server itself refuses people for whom the crew has no room, and draws beyond its limit.
   const std::string blocked = ShopLocks::Sentence(ShopLocks::Of(DrawShopId::Members));
   const int cheaper = PercentOff(offer->discount);
   if (free_)

@@ -2,14 +2,11 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "rules/economy/Crates.h"
-#include "rules/economy/ItemKind.h"
 #include "rules/garage/PaintRules.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_item.h"
-#include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -42,9 +39,9 @@ bool PossiblePrize::IsOwnVehicle(const ::ItemCount& prize) {
 std::string PossiblePrize::SecondOneBrings(std::uint32_t item) {
   if (const auto vehicle = VehicleIn::Of(item)) return AVehicleHelper::SecondOneBrings(*vehicle);
   const auto* row = GetMetaData<StdItem>(item);
-  if (!row || !TurnsInto(row, PROTO_ITEMPACK::ItemType_Painting) || !ItemData::ShowOwnTip(row)) return {};
-  const auto* paint = GetMetaData<StdPaint>(row->item_to_param2);
-  const Items instead = paint ? DuplicateReturns(*paint).value_or(Items()) : Items();
+  const StdPaint* paint = row ? PaintOf(*row) : nullptr;
+  if (!paint || !ItemData::ShowOwnTip(row)) return {};
+  const Items instead = DuplicateReturns(*paint).value_or(Items());
   const auto* first = instead.empty() ? nullptr : GetMetaData<StdItem>(instead.front().id);
   return first ? Format(L("ID_RdVehicleGetTransformTips"), instead.front().count, L(first->item_name)) : std::string();
 }

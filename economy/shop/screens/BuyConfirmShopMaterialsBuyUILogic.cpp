@@ -7,6 +7,7 @@
 #include "resources/looks/Ink.h"
 #include "rules/economy/Crates.h"
 #include "rules/economy/ItemKind.h"
+#include "rules/garage/PaintRules.h"
 #include "state/crew/commanders/CommanderDataManager.h"
 #include "state/economy/shop/ShopGoods.h"
 #include "state/garage/properties/PropShowProperty.h"
@@ -51,10 +52,9 @@ std::vector<std::string> ItemEffects(const StdItem& item) {
   if (TurnsInto(&item, ItemType_Title)) {
     if (const auto* title = GetMetaData<StdTitle>(item.item_to_param2))
       add(TitleNameManager::CollectionPropertyOrSkill(*title));
-  } else if (TurnsInto(&item, ItemType_Painting)) {
-    if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2))
-      add(VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(paint->fightpropid),
-                                               GetMetaData<StdFightConvert>(paint->fightconvertid)));
+  } else if (const StdPaint* paint = PaintOf(item)) {
+    add(VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(paint->fightpropid),
+                                             GetMetaData<StdFightConvert>(paint->fightconvertid)));
   } else if (TurnsInto(&item, ItemType_Commander)) {
     if (const auto* commander = GetMetaData<StdCommander>(item.item_to_param2)) lines = AbilitiesOf(*commander);
   }

@@ -2,15 +2,12 @@
 
 #include "core/util/AssetLoads.h"
 #include "resources/GamePathHelper.h"
-#include "rules/economy/ItemKind.h"
+#include "rules/garage/PaintRules.h"
 #include "state/garage/paint/PaintUIHelper.h"
 #include "tables/rows_item.h"
-#include "tables/rows_paint.h"
-#include "tables/store.h"
 
 std::string PictureOfItem(const StdItem& item) {
-  if (TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting))
-    if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2)) return PaintUIHelper::GetPaintPicture(*paint);
+  if (const StdPaint* paint = PaintOf(item)) return PaintUIHelper::GetPaintPicture(*paint);
   if (item.item_icon.empty()) return {};
   return item.membertype > 0 ? GamePathHelper::GetMemberPath(item.item_icon)
                              : GamePathHelper::GetStdItemIconPath(&item);
