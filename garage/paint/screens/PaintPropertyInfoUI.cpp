@@ -91,13 +91,16 @@ private:
   // What enough pieces bring besides their bonuses: another model for some vehicles, or a skill.
   void ShowEffect(const StdPaintingSuit& suit, const std::vector<std::uint32_t>& worn, const std::string& reshaped) {
     const bool isModel = suit.TriggerType == kSuitChangesModel;
-    const bool shown = !suit.TriggerLanguage.empty() && (!isModel || !reshaped.empty());
+    const auto* skill = suit.TriggerType == kSuitHasSkill ? GetMetaData<StdScience>(suit.TriggerSkill) : nullptr;
+    const bool shown = (skill || !suit.TriggerLanguage.empty()) && (!isModel || !reshaped.empty());
     UpdateActive("SuitShape", shown);
     if (!shown) return;
-    const auto* skill = suit.TriggerType == kSuitHasSkill ? GetMetaData<StdScience>(suit.TriggerSkill) : nullptr;
     const std::string text = Format(L(suit.TriggerLanguage), reshaped);
     const bool active = SuitTakesEffect(suit, isModel ? PaintDataManager::Ins().Shown(worn) : worn);
-    UIBase::UpdateLabel(Find<engine::Label>("SuitShape"), skill ? Format("{0} ({1})", text, L(skill->name)) : text,
+    UIBase::UpdateLabel(Find<engine::Label>("SuitShape"),
+                        !skill         ? text
+                        : text.empty() ? L(skill->name)
+                                       : Format("{0} ({1})", text, L(skill->name)),
                         UICommonUtil::Ink(active ? "good" : "dim"));
   }
   CellList<SuitPiece> mPieces;
