@@ -9,6 +9,7 @@
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
@@ -32,12 +33,18 @@ void SkillResearchItem::Show(const StdScience* row) {
   const TRESEARCH* own = SkillDatas::Ins().GetSkillResearchData(std::uint32_t(row->id));
   const int level = own ? int(own->research_level) : 0;
   const bool highest = level >= row->max_level;
-  const auto lines = SkillUIHelper::GetSkillProperty(*row, level, highest ? 0 : level + 1);
-  if (!lines.empty()) {
-    UpdateLabel("SkillName", lines[0].Name);
-    UpdateLabel("PropertyValue", lines[0].Value);
-    UpdateLabel("AddValue", lines[0].gain);
+  std::string names, values, gains;  // attributes of one research differ in their values only if their units do
+  const auto add = [](std::string& all, const std::string& one) {
+    if (all != one) all += all.empty() ? one : " / " + one;
+  };
+  for (const auto& line : SkillUIHelper::GetSkillProperty(*row, level, highest ? 0 : level + 1)) {
+    AppendAnd(names, line.Name);
+    add(values, line.Value);
+    add(gains, line.gain);
   }
+  UpdateLabel("SkillName", names);
+  UpdateLabel("PropertyValue", values);
+  UpdateLabel("AddValue", gains);
   UpdateSprite("SkillSprite", row->icon);
   UpdateLabel("SkillLevel", Format("{0}/{1}", level, row->max_level));
   mBar.To(float(level) + (own && !highest ? float(own->cur_exp) / float(ResearchLevelExp()) : 0), int(row->max_level));

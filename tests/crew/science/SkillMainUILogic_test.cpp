@@ -9,6 +9,7 @@
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <algorithm>
 
@@ -221,6 +222,21 @@ TEST(SkillScreen, ResearchTakesNotes) {
   ui.Receive(done);
   EXPECT_FALSE(ui.Shown("ExpstoreButton")) << "more notes would be lost";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(SkillScreen, AResearchNamesAllOfItsAttributes) {
+  const TestTables tables({{&StdScience::kClass,
+                            "id apply_warshiptype max_level skill_type propid1 propid1_par1 propid1_par2 propid2\n"
+                            "1 1 10 3 4101 100 100 4102\n"}},
+                          TestTables::Others::OfTheGame);
+  PlayerRig ui;
+  ui.Receive(SomeScience());
+  OpenSkills(ui);
+  ui.Click("ResearchButton");
+  ui.Step(0.3);
+  ui.Picture("research-two");
+  EXPECT_EQ(ui.Text("Research1/SkillName"), "Sight, Hit points");
+  EXPECT_EQ(ui.Text("Research1/AddValue"), "+1%") << "it is the same for both";
 }
 
 TEST(SkillPages, HaveDefaultNamesOrThePlayersOwn) {
