@@ -7,8 +7,11 @@
 #include "rules/economy/ItemSums.h"
 #include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_commander.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
 
@@ -43,6 +46,14 @@ std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gain
   return values;
 }
 
+// Of a skill, what it does at its level.
+static std::string PieceValueText(const Attribute& attribute) {
+  const auto* skill = attribute.type == AttributeType::Skill ? GetMetaData<StdScience>(attribute.what) : nullptr;
+  const auto lines = skill ? SkillUIHelper::GetSkillProperty(*skill, attribute.value)
+                           : std::vector<SkillUIHelper::SkillPropertyData>();
+  return lines.empty() ? AttributeText::Value(attribute) : lines.front().Value;
+}
+
 void PieceProperty::Show(const PieceValue& value) {
   const engine::Color ink = UICommonUtil::Ink(value.locked ? "dim" : "text");
   UpdateActive("Colour", value.step && !value.locked);
@@ -51,7 +62,7 @@ void PieceProperty::Show(const PieceValue& value) {
   UpdateSprite("StepSprite", UICommonUtil::RankSign(std::max(value.step, 1)));
   UpdateTexture("AttributeIcon", AttributeText::Icon(value.now));
   UpdateLabel("AttributeName", AttributeText::Name(value.now), ink);
-  UpdateLabel("AttributeValue", AttributeText::Value(value.now), ink);
+  UpdateLabel("AttributeValue", PieceValueText(value.now), ink);
   Attribute gain = value.now;
   gain.value = value.gain;
   UpdateActive("GainLabel", value.gain != 0);

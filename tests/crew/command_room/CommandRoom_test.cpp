@@ -172,6 +172,17 @@ TEST_F(CommandRoom, ABonusThatIsASkillExplainsItselfWhileItIsHeld) {
   EXPECT_FALSE(ui.Shown("OthertipsFrame/ItemName"));
 }
 
+TEST_F(CommandRoom, ASkillOfAPieceSaysWhatItDoes) {
+  Piece piece = Made(1, 40110, 10, 4, 1);
+  piece.level = 0;  // without attributes of its own
+  piece.rand_props = {{.prop_id = 0, .prop_val = 2, .skillId = 11001, .unlock_quality = 1}};
+  pieces = {piece};
+  Receive();
+  Open({"EquipItem1"});
+  EXPECT_EQ(ui.Text("PropertyView/AttributeName"), "Engine tuning");
+  EXPECT_EQ(ui.Text("PropertyView/AttributeValue"), "2%") << "rather than its level";
+}
+
 TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
   const auto rows = GetMetaDataMap<StdCommandRoom>();
   const auto open = [&](std::initializer_list<const char*> way) {
