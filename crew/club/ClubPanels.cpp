@@ -79,14 +79,9 @@ void MemberClubGiveGiftSubUILogic::ReloadDatas() {
 
 void MemberClubGiveGiftSubUILogic::OnCount() {
   const std::uint32_t most = MemberClubManager::Ins().mMemberGiveGiftNumber;
-  std::uint32_t count = 0, points = mMember->mFriendProgress;
-  mGifts.Each([&](GiveGiftItem& cell, int) {
-    const ItemCount gift = cell.Picked();
-    count += std::uint32_t(gift.count);
-    points += std::uint32_t(gift.count) * FriendshipOf(LikingOf(*mMember->mStdMember, gift.id));
-  });
-  const bool full = count >= most || points >= std::uint32_t(mMember->mStdMember->KnowValue);
-  mGifts.Each([full](GiveGiftItem& cell, int) { cell.SetFull(full); });
+  std::uint32_t count = 0;  // only the server knows how many of them the friendship still needs
+  mGifts.Each([&count](GiveGiftItem& cell, int) { count += std::uint32_t(cell.Picked().count); });
+  mGifts.Each([&](GiveGiftItem& cell, int) { cell.SetFull(count >= most); });
   UpdateLabel("GgsGiftCountLabel", Format(L("ID_MemberClub_GiveGiftCount"), most - std::min(count, most)));
   const bool gives = count > 0 && count <= most;  // otherwise a tap says why not
   UpdateNormalSprite(Find<engine::Button>("GgsGiveGiftBytton"), gives ? "button.main" : "button.quiet");
