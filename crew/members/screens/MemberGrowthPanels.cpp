@@ -112,7 +112,7 @@ void MemberStageUpExpend::ReloadDatas() {
   UpdateActive("Others", price.withOthers.has_value());
   UpdateActive("BadgesButton", price.withBadges.has_value());  // some are only promoted with others
   const auto* badge =
-      price.withBadges && !price.withBadges->empty() ? GetMetaData<StdItem>(price.withBadges->front().id) : nullptr;
+      price.withBadges && !price.withBadges->empty() ? GetMetaData<StdItem>(price.withBadges->back().id) : nullptr;
   UpdateLabel("BadgesButton", badge ? L(badge->item_name) : "");
   UpdateLabel("CardButton", needed);
   UpdateActive("BadgesPicked", !mWithOthers);
