@@ -26,6 +26,7 @@ struct CardDatas : LoginDatas<CardDatas> {
   // For owners of both month cards, once a month.
   PROTO_CARD::EGET_STATUS bothCardStatus = PROTO_CARD::ECARDTYPE_Cant;
   Items bothCardAward;
+  void BeginLogin() { bothCardAward.clear(); }
 
   // Others last for ever, whatever their date is. Servers needn't name the type.
   static bool IsMonthly(const Card& card);

@@ -51,7 +51,8 @@ void ReceiveCardUpdate(const TSM_CARD_UPDATE& message) {
 void ReceiveBothCardAward(const TSM_DOUBLE_CARD_REWARD_INFO& message) {
   CardDatas& cards = CardDatas::Ins();
   cards.bothCardStatus = message.get_status;
-  cards.bothCardAward = CardDatas::ItemsOf(message.reward_items);
+  // After a claim, for example, the server may leave them out.
+  if (!message.reward_items.empty()) cards.bothCardAward = CardDatas::ItemsOf(message.reward_items);
   cards.changed();
 }
 

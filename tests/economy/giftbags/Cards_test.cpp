@@ -118,6 +118,8 @@ TEST_F(CardScreens, BothMonthCardsGiveABonusTogether) {
   ui.Click("GetAwardBtn");
   ASSERT_FALSE(ui.sent.empty());
   EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD));
+  ui.Receive(TSM_DOUBLE_CARD_REWARD_INFO{.get_status = ECARDTYPE_AlreadyGet});
+  EXPECT_TRUE(ui.Shown("GetAwardBtn")) << "the items are still the same";
   EXPECT_EQ(ui.Problems(), "");
 }
 
