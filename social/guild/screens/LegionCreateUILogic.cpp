@@ -8,6 +8,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "social/guild/screens/LegionCreatePanelUI.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/mail/MailDatas.h"
 #include "state/social/people/OtherRoles.h"
@@ -22,6 +23,8 @@ class LegionMainUILogic;
 using namespace PROTO_ARMY_FRAME;
 
 namespace {
+
+constexpr std::uint32_t kNoneFound = 4407;  // a refusal
 
 // The conditions to join, each on its own line.
 std::string Conditions(const TArmyInfo& guild) {
@@ -144,6 +147,10 @@ void LegionCreateUILogic::OnMail() {
 }
 
 void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
+  if (list.List.empty() && !toCome_.empty() && toCome_.front() == kFound) {  // other servers don't refuse the search
+    UIHelper::ShowToast({UICommon::TextOfRefusal(kNoneFound)});
+    return OnReceiveLegionError(kNoneFound);
+  }
   if (!toCome_.empty()) {  // otherwise it is another part of the last answer
     coming_ = toCome_.front();
     toCome_.pop_front();
@@ -160,7 +167,7 @@ void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
 }
 
 void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
-  constexpr std::uint32_t kApplied = 739, kNoneFound = 4407;
+  constexpr std::uint32_t kApplied = 739;
   if (error == kNoneFound || (asked_.empty() && error != kApplied)) {
     if (const auto search = std::ranges::find(toCome_, kFound); search != toCome_.end()) toCome_.erase(search);
   } else if (!asked_.empty()) {

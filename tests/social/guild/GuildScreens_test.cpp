@@ -125,6 +125,9 @@ TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   EXPECT_EQ(ui.Sent<TCM_ARMY_ID_ASK>()->NameID, 1004u);
   ui.Receive(TSM_ARMY_LIST{.List = {Guilds(4).List.back()}});
   EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 1");
+  ui.Click("FindButton");
+  ui.Receive(TSM_ARMY_LIST{});
+  EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 1") << "a search without a result changes nothing";
   ui.Click("CancelFindButton");
   EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 30");
 
