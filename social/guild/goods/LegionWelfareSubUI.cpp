@@ -106,8 +106,10 @@ void LegionWelfareSubUI::ResetWheel() {
 
 void LegionWelfareSubUI::UpdateWelfareItem(const Places& places) {
   mPlaces = places;
-  for (std::size_t i = 0; i < std::min(mPlaces.size(), mWelfareItems.size()); ++i)
-    mWelfareItems[i]->ReloadDatas(mPlaces[i]);
+  for (std::size_t i = 0; i < mWelfareItems.size(); ++i) {
+    mWelfareItems[i]->SetActive(i < mPlaces.size());
+    if (i < mPlaces.size()) mWelfareItems[i]->ReloadDatas(mPlaces[i]);
+  }
 }
 
 // Leaves out the prizes that the pointer hasn't reached yet: the player's last ones in the log. Others may have won

@@ -151,6 +151,15 @@ TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated)
   EXPECT_FALSE(ui.Shown("WelfareItem3/bg")) << "the pointer is at the top again";
 }
 
+TEST_F(GuildGoodsPages, AWheelWithFewerPrizesHasNoEmptyPlaces) {
+  TSM_WELFARE_INFO wheel{.List = Places(), .MaxCount = 1};
+  wheel.List.resize(8);
+  ui.Receive(std::move(wheel));
+  Open(LegionTabType::TabWelfare);
+  EXPECT_TRUE(ui.Shown("WelfareItem7"));
+  EXPECT_FALSE(ui.Shown("WelfareItem8"));
+}
+
 // As on other servers. Ours always has the same prizes.
 TEST_F(GuildGoodsPages, EachDrawCanChangeTheWheel) {
   Turn(0, 3);
