@@ -5,8 +5,6 @@
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "protocol/PROTO_ITEMPACK.h"
-#include "protocol/PROTO_ROLE.h"
 #include "resources/looks/Vehicles.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -234,12 +232,12 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
                                        : "");
 }
 
-// All members get the skills with each gift. The answer is what only the giver gets: their contribution or balance.
+// The answer is the list of skills. All members get it with each gift, so another's may end the wait a moment too
+// early.
 void LegionSkillSubUI::OnClickDonate(std::size_t place) {
   const LegionDonateOperation& operation = *operations_[place];
   SoundReplace::PlayUISound("点击升级");
   if (LegionSkillDatas::Ins().GetLegionSkill(checkSkill_).complete) {
-    using namespace PROTO_ITEMPACK;
     giving_.Send(TCM_SKILL_COMPLETE_DEC{
         .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = checkSkill_});
   } else {
