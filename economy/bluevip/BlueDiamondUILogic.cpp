@@ -144,7 +144,10 @@ void BlueDiamondUILogic::OnClickReminder(Ref<engine::Node>) {
   const auto& reminder = BlueVipDatas::Ins().reminder;
   const bool ends =
       reminder.vip_ExpirationTips || reminder.year_vip_ExpirationTips || reminder.super_vip_ExpirationTips;
-  if (!ends) return void(OpenWebPage(LaunchValues::Of("MEMBERS_PAGE")));
+  if (!ends) {
+    const std::string page = LaunchValues::Of("MEMBERS_PAGE");
+    return void(OpenWebPage(page.empty() ? page : page + "?ADTAG=VIP.WEB.pvrn"));  // tells the hall who comes from here
+  }
   if (const auto open = SDKChannelManager::OpenVIP()) open();
 }
 

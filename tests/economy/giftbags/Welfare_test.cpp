@@ -216,7 +216,7 @@ TEST_F(WelfareScreens, MembersOfTheHallTakeTheirPackages) {
   EXPECT_EQ(page, "") << "nobody has named one";
   LaunchValues::Ins().values["MEMBERS_PAGE"] = "https://hall.example/members";
   ui.Click("Tiplabel");
-  EXPECT_EQ(page, "https://hall.example/members");
+  EXPECT_EQ(page, "https://hall.example/members?ADTAG=VIP.WEB.pvrn");
   EXPECT_EQ(ui.Problems(), "");
 }
 
