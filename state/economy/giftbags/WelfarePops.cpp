@@ -50,7 +50,7 @@ void WelfarePops::SaveState(std::string_view flag) {
 }
 
 // This is decided only once, when the player returns to the main screen for the first time after that. Players who have
-// the card by then never get the offer.
+// had the card by then never get the offer.
 bool WelfarePops::TakeTurn(std::string_view card) {
   const auto* pop = std::ranges::find(kPops, card, &Pop::card);
   const auto& flags = ReadFlags();
@@ -59,5 +59,6 @@ bool WelfarePops::TakeTurn(std::string_view card) {
     return false;
   SaveState(pop->done);
   const auto* known = CardDatas::Ins().GetCardByName(card);
-  return known && !known->isbuy && !CardDatas::IsReplaced(*known) && ChargeDatas::Ins().GetCardChargeItem(card);
+  return known && !known->isbuy && !CardDatas::IsReplaced(*known) && ChargeDatas::Ins().GetCardChargeItem(card) &&
+         !ChargeDatas::Ins().HasBought(card);
 }

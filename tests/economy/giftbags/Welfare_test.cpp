@@ -46,8 +46,12 @@ struct WelfareScreens : testing::Test {
                                      {"bluevip.month", 199u},
                                      {"bluevip.year", 1499u},
                                      {"bluevip.luxury", 299u}})
-      shop.Items.push_back(
-          {.ItemID = tag, .ItemName = "ID_Subscription", .PriceType = "USD", .Price = cents, .activity_tag = tag});
+      shop.Items.push_back({.ItemID = tag,
+                            .ItemName = "ID_Subscription",
+                            .PriceType = "USD",
+                            .Price = cents,
+                            .First = true,
+                            .activity_tag = tag});
     ui.Receive(std::move(shop));
     Receive(false);
   }
@@ -236,6 +240,10 @@ TEST_F(WelfareScreens, ACardIsOfferedOnceToPlayersWhoNeedIt) {
   EXPECT_FALSE(TakeTurn(Cards::kWeapons)) << "flags are stored per player";
   GlobalDatas::Datas().RoleNumID = 7;
   EXPECT_TRUE(TakeTurn(Cards::kWeapons));
+  GlobalDatas::Datas().RoleNumID = 8;
+  SaveState(kOpenedFuel);
+  ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{.Items = {{.ItemID = Cards::kMonth, .activity_tag = Cards::kMonth}}});
+  EXPECT_FALSE(TakeTurn(Cards::kMonth)) << "the player has had it, and knows it";
 }
 
 TEST_F(WelfareScreens, ACardThatOpenedAfterTheLoginDoesNotOpenAgain) {
