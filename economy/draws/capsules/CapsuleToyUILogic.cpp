@@ -136,7 +136,9 @@ void CapsuleToyUILogic::LoadResource() {
   mProtected->SetQuiet();
   mOrdinary->OnPay = {*this, [this] {
                         const auto play = [this] { Play(emPlayMode_Normal); };
-                        if (CapsuleToyUIManager::Ins().StarNum < CapsuleRules::kSafeFrom) return play();
+                        // Our own server always leaves the first star.
+                        const int asksFrom = mTellsOdds ? CapsuleRules::kSafeFrom : 1;
+                        if (CapsuleToyUIManager::Ins().StarNum < asksFrom) return play();
                         AskOnceADay(L("ID_StdCapsuletoys_hint2"), {*this, play});
                       }};
   mProtected->OnPay = {*this, [this] { Play(emPlayMode_Protected); }};
