@@ -171,7 +171,9 @@ void LegionDataMod::Apply(const TSM_DONATE_COUNT& message) {
   changed();
 }
 void LegionDataMod::Apply(const TSM_WELFARE_INFO& message) {
+  auto places = std::move(Welfare.List);
   Welfare = message;
+  if (Welfare.List.empty()) Welfare.List = std::move(places);  // other servers may leave them out
   HaveWelfareCount = message.Count < message.MaxCount;
   changed();
 }

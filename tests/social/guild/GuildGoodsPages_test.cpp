@@ -158,6 +158,8 @@ TEST_F(GuildGoodsPages, AWheelWithFewerPrizesHasNoEmptyPlaces) {
   Open(LegionTabType::TabWelfare);
   EXPECT_TRUE(ui.Shown("WelfareItem7"));
   EXPECT_FALSE(ui.Shown("WelfareItem8"));
+  ui.Receive(TSM_WELFARE_INFO{.Count = 1, .MaxCount = 1});
+  EXPECT_TRUE(ui.Shown("WelfareItem7")) << "only the number of draws has changed";
 }
 
 // As on other servers. Ours always has the same prizes.
