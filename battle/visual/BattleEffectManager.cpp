@@ -168,7 +168,7 @@ void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
   }
   BattleEffect& made = **found;
   made.ShowBufferIcon = effect.ShowBufferIcon;
-  const int id = effect.EffectID ? effect.EffectID : effect.StdBufferID;
+  const int id = effect.EffectID.value_or(effect.StdBufferID);
   const bool another = std::ranges::find(made.EffectItems, id, &BattleEffect::Item::EffectID) == made.EffectItems.end();
   if (another) made.EffectItems.push_back({id, effect.EffectTime});
   if (made.waits_ || (isNew && !vehicle_.VehicleResLoadFinished))

@@ -14,9 +14,10 @@ class VehicleBase;
 
 // An effect to apply. Its row defines particles, sounds and icon.
 struct NewBattleEffect {
-  int StdBufferID = 0, EffectID = 0;  // EffectID: of this stack; 0: the same as StdBufferID
-  int StdEffectID = 0;                // row of StdBattleEffect
-  float EffectTime = 0;               // s
+  int StdBufferID = 0;
+  std::optional<int> EffectID;  // the server's number of this stack, which may be 0; otherwise the same as StdBufferID
+  int StdEffectID = 0;          // row of StdBattleEffect
+  float EffectTime = 0;         // s
   EHitSide Side = EHitSide::HitSide_None;
   engine::Vec3 Pos{}, Rot{};  // Pos 0: on the vehicle
   bool ShowBufferIcon = true;

@@ -325,18 +325,18 @@ TEST_F(Looks, ATornTrackLiesOnTheGroundUntilItIsRepaired) {
   EXPECT_EQ(shown(parts.left), std::pair(true, false));
   EXPECT_FALSE(tank->TrackBreak);
 
-  // A mine tears the other one before the first is repaired.
+  // A mine tears the other one before the first is repaired. Servers may number buffs from 0.
   const auto tear = [&](int id, EHitSide side) {
     constexpr int kBuff = 1001, kTorn = 40001;  // StdScienceBuff, StdBattleEffect
     tank->EffectManager().ApplyEffect({.StdBufferID = kBuff, .EffectID = id, .StdEffectID = kTorn, .Side = side});
   };
-  tear(1, EHitSide::HitSide_Left);
+  tear(0, EHitSide::HitSide_Left);
   EXPECT_EQ(shown(parts.left), std::pair(false, true));
-  tear(2, EHitSide::HitSide_Right);
-  tank->EffectManager().RemoveEffectID(1);
+  tear(1, EHitSide::HitSide_Right);
+  tank->EffectManager().RemoveEffectID(0);
   EXPECT_EQ(shown(parts.left), std::pair(true, false));
   EXPECT_EQ(shown(parts.right), std::pair(false, true));
-  tank->EffectManager().RemoveEffectID(2);
+  tank->EffectManager().RemoveEffectID(1);
   EXPECT_EQ(shown(parts.right), std::pair(true, false));
 }
 
