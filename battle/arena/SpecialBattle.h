@@ -16,7 +16,7 @@ enum class EPataBattleMode : std::int32_t { None, Kill, StickTime, DefendTarget,
 
 // The objectives of a battle against the computer, from the server (SpecialBattleMessages.cpp).
 struct SpecialBattle : RunDatas<SpecialBattle> {
-  int target = 0;  // the vehicle to protect or to destroy
+  int target = -1;  // the vehicle to protect or to destroy; -1: none
 
   // An escort: the target's route, and how near friends must be for it to move.
   std::vector<engine::Vec3> points;

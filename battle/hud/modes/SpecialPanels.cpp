@@ -24,8 +24,7 @@ namespace {
 // The vehicle that this battle is about, to protect or to destroy. Null if there is none.
 Ref<VehicleBase> TargetVehicle() {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  const int target = SpecialBattle::Ins().target;
-  return arena && target ? arena->GetVehicle(target) : nullptr;
+  return arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ private:
   void CreatePveEscortPath();
 
   TargetBar mBar;
-  int mShown = 0;  // id of the vehicle that the bar shows
+  int mShown = -1;  // id of the vehicle that the bar shows
   GroundLine mCircle{GroundLine::Dotted};
   std::deque<GroundLine> mPath;
   ParticleObjectRef mStart, mEnd;  // of the path
