@@ -159,7 +159,7 @@ void LockStepManager::GameFrameTurn() {
     m_fProcessTime = 0;
   }
   ++m_nGameFrameTurnCount;
-  if (m_rRegistAICollideInfo && m_rRegistAICollideInfo->PredectGameTurn == m_nGameFrameTurnCount)
+  if (m_rRegistAICollideInfo && m_rRegistAICollideInfo->PredectGameTurn <= m_nGameFrameTurnCount)
     RegistCollideAI(std::exchange(m_rRegistAICollideInfo, {})->AIList);
   AddGameTurnFrameLength();
   FrameLogicManager::Instance().ReSetFrameLogicTickTime(m_iFrameLength);
