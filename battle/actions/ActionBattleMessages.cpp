@@ -14,7 +14,7 @@ void ReceiveAction(const MessageObject& Msg) {
     LockStepManager::Instance().ApplyAction(std::move(received->action), received->guid, received->turn);
 }
 
-void ReceiveArenaAllPrepared(const MessageObject&) {
+void ReceiveArenaAllPrepared(const TSM_FRAME_ALL_PREPARED&) {
   LockStepManager::Instance().PrepareGame(0, LockStepManager::FirstLockStepTurnID,
                                           LockStepSettings::Ins().FirstFrameLength, 0);
 }
@@ -27,7 +27,7 @@ void ReceiveRegistAICollide(const SCRegistAICollide& list) {
 
 constexpr auto kAction = PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION;
 constexpr StageMessage kMessages[] = {
-    {kAction, SM_FRAME_ALL_PREPARE, ReceiveArenaAllPrepared},
+    {kAction, SM_FRAME_ALL_PREPARE, HandledBy<ReceiveArenaAllPrepared>},
     {kAction, SM_REGIST_AI_COLLIDE, HandledBy<ReceiveRegistAICollide>},
     {kAction, SM_FRAME_ACTION, ReceiveAction},
     {kAction, SM_NO_ACTION, ReceiveAction},
