@@ -8,20 +8,17 @@
 
 #include <algorithm>
 
-namespace {
-constexpr int kMostParts = 7;  // nodes, and skills
-}
-
 std::vector<const StdVehicleStudyNode*> VehicleStudy::NodesOf(std::int64_t vehicle) {
+  constexpr int kMostNodes = 7;
   std::vector<const StdVehicleStudyNode*> nodes;
-  for (int i = 1; i <= kMostParts; ++i)
+  for (int i = 1; i <= kMostNodes; ++i)
     if (const auto* row = GetMetaData<StdVehicleStudyNode>(StudyNodeKey(vehicle, i))) nodes.push_back(row);
   return nodes;
 }
 
-std::vector<const StdVehicleStudySkill*> VehicleStudy::SkillsOf(std::int64_t vehicle) {
+std::vector<const StdVehicleStudySkill*> VehicleStudy::SkillsOf(std::int64_t vehicle, int most) {
   std::vector<const StdVehicleStudySkill*> skills;
-  for (int i = 1; i <= kMostParts; ++i)
+  for (int i = 1; i <= most; ++i)
     if (const auto* row = GetMetaData<StdVehicleStudySkill>(StudySkillKey(vehicle, i));
         row && GetMetaData<StdScience>(row->Skill))
       skills.push_back(row);

@@ -13,8 +13,11 @@ namespace VehicleStudy {
 
 using Record = PROTO_VEHICLE_STUDY::TVehicleStudy;
 
-std::vector<const StdVehicleStudyNode*> NodesOf(std::int64_t vehicle);    // none: it can't be studied
-std::vector<const StdVehicleStudySkill*> SkillsOf(std::int64_t vehicle);  // by the points that they take
+std::vector<const StdVehicleStudyNode*> NodesOf(std::int64_t vehicle);  // none: it can't be studied
+
+constexpr int kShownSkills = 7, kMostSkills = 10;  // the garage also lists those for which the study has no place
+// By the points that they take.
+std::vector<const StdVehicleStudySkill*> SkillsOf(std::int64_t vehicle, int most = kShownSkills);
 
 int LevelOfNode(const Record& study, std::int64_t node);
 int MaxLevelOf(const StdVehicleStudyNode& node);

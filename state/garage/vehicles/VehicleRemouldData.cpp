@@ -39,7 +39,7 @@ std::vector<VehicleRemouldData::Skill> VehicleRemouldData::GetVsRemouldSkillList
 std::vector<ProtoVehicleSkill> VehicleRemouldData::GetProtoVehicleSkillList(std::int64_t vehicle) {
   constexpr int kAbility = 2;  // SkillType
   std::vector<ProtoVehicleSkill> list = VehicleAbilities::Of(vehicle);
-  for (const StdVehicleStudySkill* added : VehicleStudy::SkillsOf(vehicle))
+  for (const StdVehicleStudySkill* added : VehicleStudy::SkillsOf(vehicle, VehicleStudy::kMostSkills))
     if (added->SkillType == kAbility && Ins().GetVSRemouldSkill(std::uint32_t(vehicle), std::uint32_t(added->Skill)) &&
         !std::ranges::count(list, added->Skill, &ProtoVehicleSkill::SkillID))
       list.push_back({.SkillID = std::int32_t(added->Skill), .UnlockRank = 1, .SkillLevUpformula = 1});
