@@ -112,8 +112,11 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
   // Some tasks ask for something with a certain vehicle, and for how much.
   const bool counted = task.task_params.size() > 1;
   const std::uint32_t goal = counted ? task.task_params[1] : 0;
-  const auto* with = counted ? GetMetaData<StdVehicle>(task.task_params[0]) : nullptr;
-  UpdateLabel("TaskDes", with ? Format(L(row->TaskDescribe), L(with->name), goal) : L(row->TaskDescribe));
+  const std::uint32_t needed = counted ? task.task_params[0] : 0;
+  const auto* with = GetMetaData<StdVehicle>(needed);
+  UpdateLabel("TaskDes", !needed ? L(row->TaskDescribe)
+                         : with  ? Format(L(row->TaskDescribe), L(with->name), goal)
+                                 : "");  // the vehicle is newer than this game
   UpdateTexture("TaskIcon", PictureOfTask(*row));
   ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(task.task_id),
             {task.task_status == EStudyTaskStatus::EGetReward});
