@@ -51,7 +51,7 @@ void EquipForgeInheritUILogic::ReloadDatas() {
   UpdateActive("LEquipBaseItem", source != nullptr);
   UpdateActive("LSlotGrid", source != nullptr);
   if (source) left_.Show(*source, places);
-  cost_->Show(EquipForging::PriceOfWork(*target, EquipForging::Work::TakeOver), L("ID_Inherit"),
+  cost_->Show(EquipForging::PriceOfWork(*target, EquipForging::Work::TakeOver).value_or(Items()), L("ID_Inherit"),
               source ? "" : L("ID_InheritInfoTips"));
 }
 

@@ -23,7 +23,8 @@ std::vector<AttributeData> EquipForgeSelectUILogic::Current() const {
 
 std::optional<Items> EquipForgeSelectUILogic::Price() const {
   const auto* equip = mShown.Equip();
-  return equip ? EquipForging::PriceOfWork(*equip, EquipForging::Work::Forge, EquipForging::kTenTimes) : std::nullopt;
+  if (!equip) return std::nullopt;
+  return EquipForging::PriceOfWork(*equip, EquipForging::Work::Forge, EquipForging::kTenTimes).value_or(Items());
 }
 
 std::string EquipForgeSelectUILogic::Replaces() const {

@@ -100,7 +100,7 @@ void EquipForgeUILogic::ReloadDatas() {
   const char* const text = !place                        ? "ID_EquipSkillUnlock"
                            : forgeState_ == Work::Change ? "ID_ChangeSlot"
                                                          : "ID_ForgeSlot";
-  cost_->Show(EquipForging::PriceOfWork(*equip, WorkNow()), L(text));
+  cost_->Show(EquipForging::PriceOfWork(*equip, WorkNow()).value_or(Items()), L(text));  // none: it is free
 }
 
 void EquipForgeUILogic::ShowWays(bool open) {

@@ -111,9 +111,11 @@ void EquipSkillHandleUILogic::ReloadDatas() {
   ShowFinished(Find<engine::Node>("FullLevel"), full);
   UpdateActive("SkillCost", !full);
   if (full) return;
-  if (!science) return mCost->Show(EquipSkills::PriceOfWork(*equip, *place, Work::Open), L("ID_EquipSkillDraw"));
-  const Work work = mCurEstate == Work::Change && mKeepsLevel ? Work::ProtectedChange : mCurEstate;
-  mCost->Show(EquipSkills::PriceOfWork(*equip, *place, work), L(TabOf(mCurEstate).text), Blocked());
+  const Work work = !science                                    ? Work::Open
+                    : mCurEstate == Work::Change && mKeepsLevel ? Work::ProtectedChange
+                                                                : mCurEstate;
+  mCost->Show(EquipSkills::PriceOfWork(*equip, *place, work).value_or(Items()),  // none: it is free
+              L(science ? TabOf(mCurEstate).text : "ID_EquipSkillDraw"), science ? Blocked() : "");
 }
 
 void EquipSkillHandleUILogic::ShowWays(bool learnt) {

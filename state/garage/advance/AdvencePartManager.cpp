@@ -101,8 +101,8 @@ std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::opt
   return all;
 }
 
-std::optional<Items> WorkPrice(const AdvanceParts::Part& part, Work work, int times) {
-  const auto price = AdvanceParts::PriceOfWork(part, work, times);
-  if (!price || work == Work::RankUp) return price;
-  return MissingInGold(*price, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); });
+Items WorkPrice(const AdvanceParts::Part& part, Work work, int times) {
+  const Items price = AdvanceParts::PriceOfWork(part, work, times).value_or(Items());
+  if (work == Work::RankUp) return price;
+  return MissingInGold(price, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); });
 }

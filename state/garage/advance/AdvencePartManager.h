@@ -43,5 +43,5 @@ struct AdvencePartEvents : RunDatas<AdvencePartEvents> {
 // after the next rank, for screens that can upgrade the part.
 std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<AdvanceParts::Work> locks = {},
                                         bool rises = false);
-// The price; missing materials are replaced with gold.
-std::optional<Items> WorkPrice(const AdvanceParts::Part& part, AdvanceParts::Work work, int times = 1);
+// The price; missing materials are replaced with gold. Empty: it is free.
+Items WorkPrice(const AdvanceParts::Part& part, AdvanceParts::Work work, int times = 1);

@@ -230,6 +230,22 @@ TEST_F(Equipment, ASlotWithoutASkillIsFree) {
   EXPECT_EQ(EquipManager::Ins().GetEquip("7")->EquipForge.size(), 2u) << "forging has messages of its own";
 }
 
+// With other games' tables.
+TEST_F(Equipment, SkillsAndForgingMayCostNothing) {
+  auto& row = const_cast<StdEquipSkill&>(*GetMetaData<StdEquipSkill>(kLastGun));
+  const StdEquipSkill before = row;
+  row.Skillunlock1 = row.StdEquipcastUnlockFormula = 0;
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("7", kLastGun, 2, 1, kMainPlace)}});
+  OpenSkill(1);
+  ui.Click("SkillCost/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_EQUIP_SKILL_SLOT_UNLOCK>());
+  ui.Receive(TSM_VEHICLE_ERROR{.error = 1082});
+  OpenForge();
+  ui.Click("ForgeCost/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_UNLOCK_SLOT>());
+  row = before;
+}
+
 TEST_F(Equipment, ASecondTapDoesNotDrawAwayANewSkill) {
   ui.Receive(TSM_EQUIP_LIST{.Equip = {Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67001}, 1)}});
   OpenSkill(1);
