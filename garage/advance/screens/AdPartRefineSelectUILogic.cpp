@@ -12,9 +12,10 @@ namespace {
 
 constexpr int kRefineTimes = 10;
 
+// Without the places that later ranks open.
 std::vector<AttributeData> OpenOn(const AdvanceParts::Part& part, std::optional<Work> locks = {}) {
   std::vector<AttributeData> open = AttributesOf(part, locks);
-  std::erase_if(open, [](const AttributeData& one) { return !one.kind; });
+  open.resize(part.BaseAttribute.size());
   return open;
 }
 

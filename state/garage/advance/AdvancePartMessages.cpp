@@ -34,11 +34,7 @@ std::span<const StageMessage> AdvancePartMessages() {
        }},
       {CMD_TYPE_VEHICLE, SM_ADVENCEPART_REFINE_LIST,
        [](const TSM_ADVENCEPART_REFINE_LIST& rolled) {
-         AdvencePartManager& parts = AdvencePartManager::Ins();
-         parts.mRefined = rolled;
-         // Not every server says what the part was like. It can't have changed since then.
-         const auto* part = parts.GetAdPart(rolled.AdvencePartID);
-         if (!rolled.from && part) parts.mRefined.from.Make() = *part;
+         AdvencePartManager::Ins().ReceiveRefined(rolled);
          AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList();
        }},
   };

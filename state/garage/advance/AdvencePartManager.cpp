@@ -20,6 +20,11 @@ std::tuple<int, std::uint32_t> GradeOf(const AdvencePartManager::AdPart& part) {
   return {row ? row->equip_star : 0, part.Rank};
 }
 
+// Servers may list the attributes in any order.
+void SortByPlace(std::vector<AdvanceParts::PartAttribute>& attributes) {
+  std::ranges::stable_sort(attributes, {}, &AdvanceParts::PartAttribute::indexID);
+}
+
 // A part that comes into a slot replaces the one there.
 void FreeSlotOf(std::vector<AdvencePartManager::AdPart>& all, const AdvencePartManager::AdPart& part) {
   for (AdvencePartManager::AdPart& one : all)
@@ -71,7 +76,7 @@ void AdvencePartManager::AddEquip(const AdPart& part) {
   if (!GetMetaData<StdEquip>(part.AdvencePartStdID))
     return engine::LogWarning("advance part {0} is newer than this game", part.AdvencePartStdID);
   FreeSlotOf(mAdPartList, part);
-  mAdPartList.push_back(part);
+  SortByPlace(mAdPartList.emplace_back(part).BaseAttribute);
 }
 
 void AdvencePartManager::UpdateEquip(const AdPart& part) {
@@ -79,6 +84,15 @@ void AdvencePartManager::UpdateEquip(const AdPart& part) {
   if (known == mAdPartList.end() || !GetMetaData<StdEquip>(part.AdvencePartStdID)) return;
   FreeSlotOf(mAdPartList, part);
   *known = part;
+  SortByPlace(known->BaseAttribute);
+}
+
+// Not every server says what the part was like. It can't have changed since then.
+void AdvencePartManager::ReceiveRefined(const PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST& rolled) {
+  mRefined = rolled;
+  for (PROTO_VEHICLE::stAdvencePartRefine& one : mRefined.AdvencePartRefine) SortByPlace(one.RefineAttribute);
+  const AdPart* part = GetAdPart(rolled.AdvencePartID);
+  if (!rolled.from && part) mRefined.from.Make() = *part;
 }
 
 void AdvencePartManager::DelEquip(std::string_view id) {

@@ -31,6 +31,7 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
   void AddEquip(const AdPart& part);     // existing parts stay unchanged; unknown ones are ignored
   void UpdateEquip(const AdPart& part);  // never adds a part
   void DelEquip(std::string_view id);
+  void ReceiveRefined(const PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST& rolled);
 };
 
 // For screens that show advance parts.

@@ -185,6 +185,10 @@ TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
   UISubsystem::PopUIPlugin();
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("Result#4")) << "players return to the results";
+  stAdvencePart backwards = mounted;
+  std::ranges::reverse(backwards.BaseAttribute);
+  Update(backwards);
+  EXPECT_TRUE(ui.Shown("Result#4")) << "the same attributes, in another order";
   ui.Click("Result#4");
   ui.Step(0.2);
   ui.Click("ReplaceButton");
