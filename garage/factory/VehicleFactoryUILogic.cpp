@@ -106,7 +106,7 @@ VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {
   const auto* factory = data.GetCurrentFactoryInfo();
   const StdFactory* row = data.Row();
   if (!factory || !row) return Step::None;
-  if (ItemManager::CanPay(Items{{row->pieceid, row->needpiece}})) return Step::Exchange;
+  if (VehicleFactoryManager::HasAllPieces(*row)) return Step::Exchange;
   if (VehicleFactoryManager::IsWorking(*factory))
     return factory->collocted_parts.size() < VehicleFactoryManager::kParts ? Step::Search : Step::Finish;
   return factory->order_count > 0 ? Step::Begin : Step::None;

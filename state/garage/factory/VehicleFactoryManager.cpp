@@ -1,5 +1,6 @@
 #include "state/garage/factory/VehicleFactoryManager.h"
 
+#include "base/MergeBy.h"
 #include "core/state/GlobalDatas.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -23,9 +24,9 @@ void VehicleFactoryManager::TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFAC
   if (!GetCurrentFactoryInfo() && !mFactoryInfoList.empty()) mCurrentFactoryId = mFactoryInfoList.front().factory_id;
 }
 
+// A new rank may have opened the factory since the list came.
 void VehicleFactoryManager::Update(const Factory& factory) {
-  const auto same = std::ranges::find(mFactoryInfoList, factory.factory_id, &Factory::factory_id);
-  if (same != mFactoryInfoList.end()) *same = factory;
+  if (GetMetaData<StdFactory>(factory.factory_id)) MergeBy(mFactoryInfoList, factory, &Factory::factory_id);
 }
 
 const VehicleFactoryManager::Factory* VehicleFactoryManager::GetCurrentFactoryInfo() const {
@@ -83,12 +84,16 @@ int VehicleFactoryManager::GetFreeCount() const {
   return std::ranges::any_of(mFactoryInfoList, &IsSearched) ? int(mCurrentSalvage_count_free) : 0;
 }
 
+bool VehicleFactoryManager::HasAllPieces(const StdFactory& row) {
+  return row.needpiece > 0 && ItemManager::CanPay(Items{{row.pieceid, row.needpiece}});
+}
+
 // The reward of a complete order waits if the player has left before the claw had mounted the last part.
 static bool IsComplete(const VehicleFactoryManager::Factory& factory) {
   if (VehicleFactoryManager::IsWorking(factory) && factory.collocted_parts.size() >= VehicleFactoryManager::kParts)
     return true;
   const auto* row = GetMetaData<StdFactory>(factory.factory_id);
-  return row && row->needpiece > 0 && ItemManager::CanPay(Items{{row->pieceid, row->needpiece}});
+  return row && VehicleFactoryManager::HasAllPieces(*row);
 }
 
 bool VehicleFactoryManager::Waits(const Factory& factory) const {

@@ -32,6 +32,7 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
 
   static bool IsWorking(const Factory& factory) { return factory.order_status == 1; }  // on an order
   static const StdVehicle* VehicleOf(const StdFactory* row);  // the vehicle that the factory builds
+  static bool HasAllPieces(const StdFactory& row);            // the player can exchange them for this vehicle
 
   int GetOrderCount() const;  // remaining orders of today
   int GetFreeCount() const;   // free searches that lead to a vehicle that the player doesn't own

@@ -5,12 +5,15 @@
 #include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 class DepotMainUILogic;
 class StorageUILogic;
@@ -213,6 +216,22 @@ TEST_F(FactoryPage, EnoughPiecesAreAVehicle) {
   ui.Click("StartButton");
   EXPECT_FALSE(ui.Sent<PROTO_EXCHANGE::TCM_EXCHANGE>()) << "a second tap before the answer";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+// Other games have factories whose pieces aren't exchanged, and servers that open one without a new list.
+TEST_F(FactoryPage, WorksWithoutPieces) {
+  auto& row = const_cast<StdFactory&>(*GetMetaData<StdFactory>(3));
+  const int before = std::exchange(row.needpiece, 0);
+  Begin(Order({}, 0));
+  TSM_FACTORY_UPDATE opened;
+  opened.factory.Make() = {.factory_id = 3, .order_count = 1, .salvage_count = 1};
+  ui.Receive(opened);
+  Show();
+  ui.Click("StartButton");
+  const auto begins = ui.Sent<TCM_SALVAGE_ORDER_BEGIN>();
+  ASSERT_TRUE(begins);
+  EXPECT_EQ(begins->factory_id, 3u);
+  row.needpiece = before;
 }
 
 }  // namespace factory_test
