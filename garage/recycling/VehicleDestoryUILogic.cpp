@@ -5,6 +5,7 @@
 #include "rules/economy/BestFirst.h"
 #include "rules/garage/VehicleReturns.h"
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -93,6 +94,7 @@ void VehicleDestoryUILogic::OnReceiveUpdate(const VehicleUpdate& update) {
   if (!data_ || update.id != std::uint32_t(data_->Id())) return;
   if (update.reason != UPDATE_RESET && !IsOutdated()) return;  // not every server gives the reason
   UIHelper::ShowToast({.mDesc = L("ID_Recyle_Vehicle_Ok_Tip")});
+  if (SelectedVehicle::Ins().Get() == data_) SelectedVehicle::Ins().Forget();  // others are better now
   if (OnCloseUI) OnCloseUI({});
 }
 

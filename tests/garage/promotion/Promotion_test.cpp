@@ -1,6 +1,7 @@
 #include "garage/research/ResearchTree.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
@@ -138,6 +139,18 @@ TEST_F(PromotionPage, ComesBackAfterAnotherScreen) {
     EXPECT_TRUE(ui.Shown("PromotionObj/TaskItem")) << trip;
   }
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(PromotionPage, WhoResetsTheirVehicleFightsInTheNextBest) {
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kBulwark, 2)}});
+  SelectedVehicle::Ins().Select(VehicleDatas::Ins().Of(kWarden));
+  Show();
+  ui.Click("RecycleButton");
+  ui.Step(6);
+  TSM_VEHICLE_UPDATE reset{.Reason = UPDATE_RESET};
+  reset.Vehicle.Make() = Record(kWarden, 1);
+  ui.Receive(reset);
+  EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kBulwark));
 }
 
 TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
