@@ -114,6 +114,10 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveUpdateVehicle(record.VehicleStdID);
   if (!vehicle) return;
+  if (!own && vehicle->IsOwn()) {  // the server has listed it before the player got it
+    VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
+    PresentNewVehicle(*vehicle);
+  }
   // Not every server gives this reason.
   const bool listed = own && vehicle->IsBattleList() != fought && changed.Reason == UPDATE_DEFAULT;
   VehicleEvents::Ins().OnUpdated({.id = record.VehicleStdID,

@@ -296,6 +296,16 @@ TEST_F(GaragePage, PresentsAVehicleThatArrivesFromElsewhere) {
   EXPECT_TRUE(UISubsystem::IsTop<WonVehicleUILogic>());
 }
 
+TEST_F(GaragePage, CelebratesAPurchaseThatTheServerHadListedBefore) {
+  constexpr std::uint32_t kOriole = 110050;
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kTank, 1), {.VehicleStdID = kOriole}}});
+  Show(kOriole);
+  EXPECT_FALSE(ui.Shown("RankSucess"));
+  Update(kOriole, 1);
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("RankSucess"));
+}
+
 TEST_F(GaragePage, LeadsToTheVehicleFromWhichOneIsMade) {
   Show(kCastellan);
   EXPECT_EQ(ui.Text("BecomesButton"), "Made from Warden");
