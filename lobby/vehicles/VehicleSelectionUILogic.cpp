@@ -131,7 +131,7 @@ void VehicleSelectionUILogic::OfferToKeep(const AVehicle& lent) {
     return;
   }
   const std::string name = L(lasting ? lasting->VehicleData()->name : lent.VehicleData()->name);
-  UIHelper::PushDialog({.Desc = Format(L("ID_TipsOutPopTip"), name),
+  UIHelper::PushDialog({.Desc = Format(L("ID_TipsOutPopTip"), name, name),
                         .OKStr = L("ID_OK"),
                         .OKCallback =
                             [giveBack, lasting] {
