@@ -71,7 +71,9 @@ void BluePrintUILogic::LoadResource() {
   need("Picked", text_);
   need("LevelList", levels_);
   need("TotalsList", totals_);
+  constexpr std::uint32_t kPlanShop = 1013;
   need("UpgradeCost", cost_);
+  cost_->SetShop(kPlanShop);
   cost_->OnPay = {this, &BluePrintUILogic::OnUpgrade};
   for (const auto& [button, type] : kBluePrintTabs)
     need(button).click({*this, [this, type](const Ref<engine::Node>&) {

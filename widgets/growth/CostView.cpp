@@ -88,7 +88,7 @@ bool CostView::CanPay() const { return mBlocked.empty() && ItemManager::CanPay(m
 
 bool CostView::Pay() const {
   if (!mBlocked.empty()) UIHelper::ShowToast({.mDesc = mBlocked});
-  return mPrice && mBlocked.empty() && CanPayOrShowSources(*mPrice);
+  return mPrice && mBlocked.empty() && CanPayOrShowSources(*mPrice, mShop);
 }
 
 void CostView::Click() {

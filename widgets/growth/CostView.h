@@ -25,8 +25,9 @@ public:
   // Null: it isn't for sale. `blocked` is the reason why it can't be bought yet.
   void Show(std::optional<Items> price, std::string caption, std::string blocked = {});
 
-  void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
-  void SetDraw() { mDraw = true; }    // its red dot only invites to free ones
+  void SetQuiet() { mQuiet = true; }                  // it is an alternative to another one that is golden
+  void SetDraw() { mDraw = true; }                    // its red dot only invites to free ones
+  void SetShop(std::uint32_t shop) { mShop = shop; }  // StdShopCommon: sells what the player lacks
 
   // For an AnswerWait or a ReadingTime of its screen.
   Ref<engine::Node> PayButton() const { return Ref<engine::Node>(&mButton->Node()); }
@@ -46,6 +47,7 @@ private:
   std::optional<Items> mPrice;
   std::string mBlocked;
   bool mQuiet = false, mDraw = false;
+  std::uint32_t mShop = 0;
   double mAsked = 0;  // when OnPay was called; 0: the next tap counts
   CellList<PublicItemUI> mItems;
   Ref<engine::Button> mButton;

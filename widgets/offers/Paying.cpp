@@ -18,17 +18,15 @@ engine::Color InkOfPrice(const Items& price, std::string_view usual) {
   return UICommonUtil::Ink(ItemManager::CanPay(price) ? usual : "bad");
 }
 
-bool CanPayOrShowSources(const Items& price) {
+bool CanPayOrShowSources(const Items& price, std::uint32_t shop) {
   GoodsSourceParam missing;
   for (const ItemCount& one : price) {
     if (ItemManager::HowMany(std::uint32_t(one.id)) >= one.count) continue;
-    constexpr std::uint32_t kPlanShop = 1013;  // sells the items that blueprints cost
-    if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id))) {
-      if (Services::Ins().OfferToBuy(kPlanShop, std::uint32_t(one.id))) return false;
-      if (PlayerCurrencyUI::OpenSale(std::int32_t(money))) {
-        UIHelper::ShowCurrencyNotEnoughToast(money);
-        return false;
-      }
+    if (shop && Services::Ins().OfferToBuy(shop, std::uint32_t(one.id))) return false;
+    if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id));
+        money && PlayerCurrencyUI::OpenSale(std::int32_t(money))) {
+      UIHelper::ShowCurrencyNotEnoughToast(money);
+      return false;
     }
     missing.Items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
   }

@@ -7,8 +7,9 @@
 #include <string>
 #include <string_view>
 
-// Whether the player can pay all of it. If not, shows what is missing and where to get it.
-bool CanPayOrShowSources(const Items& price);
+// Whether the player can pay all of it. If not, shows what is missing and where to get it, or sells it from this shop
+// (StdShopCommon).
+bool CanPayOrShowSources(const Items& price, std::uint32_t shop = 0);
 // The colour of a price: red if the player can't pay it. PriceButton and CostView do this themselves.
 engine::Color InkOfPrice(const Items& price, std::string_view usual = "text");
 

@@ -281,7 +281,7 @@ TEST_F(ShopMain, ReopensThePrizesOfADraw) {
 // Players who lack plans for a blueprint can buy them directly.
 TEST_F(ShopMain, SellsTheItemsForBlueprints) {
   ui.Receive(TSM_SHOP_COMMON13{.shop_id = 1013, .items_list = GoodsOf(1013)});
-  EXPECT_FALSE(CanPayOrShowSources({{2019, 5}}));
+  EXPECT_FALSE(CanPayOrShowSources({{2019, 5}}, 1013));
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame"));
 }
