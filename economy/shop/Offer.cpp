@@ -15,13 +15,13 @@ using namespace PROTO_SHOP;
 namespace {
 
 bool IsSoldOut(const TShopItemInfo& item) { return item.sum_count > 0 && item.buy_count >= item.sum_count; }
+bool IsInStore(std::uint32_t shop) { return shop == OfferRules::kBagShop || shop == OfferRules::kVehicleShop; }
 bool IsReduced(const StdShopRecommendItem& row) { return row.discount >= 1 && row.discount < kWholeShare; }
 
 // The shop compares every price with the full one, the store only that of reduced bags.
 Price PriceOf(const StdShopRecommendItem& row, const std::string& name, std::uint32_t shop) {
   if (row.currencyType <= 0) return {.tag = row.Recharge};
-  const bool inStore = shop == OfferRules::kBagShop || shop == OfferRules::kVehicleShop;
-  const bool compares = row.OriginalPrice1 > row.Price && (!inStore || IsReduced(row));
+  const bool compares = row.OriginalPrice1 > row.Price && (!IsInStore(shop) || IsReduced(row));
   const ItemCount price{MoneyItem(std::uint32_t(row.currencyType)), row.Price};
   return {.items = {price},
           .before = compares ? row.OriginalPrice1 : 0,
@@ -71,7 +71,9 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   goods.price.goods = item.id;
   goods.until = ShopOffers::EndOf(group);
   goods.left = LeftOf(*row, item);
-  if (IsSoldOut(item)) goods.done = L("ID_Shop_SellOut");
+  // The number that comes with the store's repeated bags is no limit.
+  const bool endless = IsInStore(shop) && row->CommodityType == eShop_Recommend_Repeat;
+  if (IsSoldOut(item) && !endless) goods.done = L("ID_Shop_SellOut");
   if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(group.items_list[place - 1]))
     goods.price.blocked = L("ID_Offer_StepBefore");
 

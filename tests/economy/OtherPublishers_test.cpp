@@ -93,13 +93,14 @@ TEST(OffersOfOtherPublishers, AreSoldOutWhenTheServerSaysSo) {
   const TestTables tables({{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch\n71 5001 4 1\n"},
                            {&StdShopRecommendItem::kClass, "id itemId1 count1 currencyType Price\n711 1001 2 1 5\n"}},
                           Others::OfTheGame);
-  const auto offer = [](std::uint32_t bought, std::uint32_t most) {
-    return OfferOf(5001, {.shop_group = 71, .items_list = {{.id = 711, .buy_count = bought, .sum_count = most}}});
+  const auto offer = [](std::uint32_t bought, std::uint32_t most, std::uint32_t shop = 5001) {
+    return OfferOf(shop, {.shop_group = 71, .items_list = {{.id = 711, .buy_count = bought, .sum_count = most}}});
   };
   EXPECT_EQ(offer(9, 0)->goods.done, "") << "can be bought repeatedly, without a limit";
   EXPECT_EQ(offer(9, 0)->goods.left, "Purchases: 9");
   EXPECT_EQ(offer(2, 5)->goods.left, Format(L("ID_ShopRecom_Purchased1"), 2, 5));
   EXPECT_NE(offer(5, 5)->goods.done, "");
+  EXPECT_EQ(offer(5, 5, 5002)->goods.done, "") << "the store goes on selling it";
 }
 
 TEST(OffersOfOtherPublishers, StateTheirDiscountInPlayMoney) {
