@@ -124,19 +124,12 @@ void ArenaPveRaceLoadingUILogic::ReloadDatas() {
 }
 
 void ArenaClimbTowerLoadingUILogic::ReloadDatas() {
-  constexpr int kMostEnemies = 6;
-  const std::uint32_t level = PVEDataManager::Ins().mCurSelectClimbTower;
-  const auto* row = GetMetaData<StdClimbingTower>(level);
-  if (!row) return;
-  UpdateLabel("TitleLabel", L(row->CheckpointName));
-  UpdateLabel("DesLabel", L(row->describe));
-  UpdateTexture("BattleIconTexture", TowerFloor::Picture(row->FigureCaptions));
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  if (!floor) return;
+  UpdateLabel("TitleLabel", L(floor->CheckpointName));
+  UpdateLabel("DesLabel", L(floor->describe));
+  UpdateTexture("BattleIconTexture", TowerFloor::Picture(floor->FigureCaptions));
   std::vector<PlayerFacts> enemies;
-  const auto* known = GetMetaData<StdClimbingTowerIntelligence>(level);
-  for (int i = 1; known && i <= kMostEnemies; ++i) {
-    const int vehicle = known->GetIntProperty("Theenemy" + std::to_string(i));
-    if (vehicle < 1) break;
-    enemies.push_back({.vehicle = std::uint32_t(vehicle)});
-  }
+  for (const std::uint32_t vehicle : TowerFloor::Enemies(*floor)) enemies.push_back({.vehicle = vehicle});
   mEnemys.Show(std::move(enemies), &PlayerRow::ReloadDatas);
 }

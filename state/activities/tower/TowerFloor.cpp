@@ -9,12 +9,15 @@
 
 namespace {
 
-// The values of "Theenemy1", "Theenemy2", … up to the first empty column.
+// The values of "Theenemy1", "Theenemy2", … up to the first one below 1.
 std::vector<std::uint32_t> ReadList(const StdClimbingTower& floor, const std::string& column) {
   std::vector<std::uint32_t> list;
   const auto* row = GetMetaData<StdClimbingTowerIntelligence>(floor.ID);
-  for (int i = 1; const int one = row ? row->GetIntProperty(column + std::to_string(i)) : 0; ++i)
+  for (int i = 1; row; ++i) {
+    const int one = row->GetIntProperty(column + std::to_string(i));
+    if (one < 1) break;
     list.push_back(std::uint32_t(one));
+  }
   return list;
 }
 
