@@ -145,6 +145,8 @@ void TargetMarkerUI::Mark(const Ref<engine::Node>& sign, const Ref<VehicleBase>&
 void ArenaPvePataMainUI::Bind() {
   mClock = MatchClock(GetUIGameObject(mRoot, "Clock"));
   const StdClimbingTower* floor = SpecialBattle::Ins().floor;
+  const auto mode = floor ? EPataBattleMode(floor->BattleUItype) : EPataBattleMode::None;
+  UpdateActive(mRoot, mode > EPataBattleMode::None && mode <= EPataBattleMode::Boss);
   UpdateLabel(mRoot, "TaskContentDes", floor ? L(floor->BattlefieldDescribe) : "");
 }
 

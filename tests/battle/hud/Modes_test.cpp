@@ -465,6 +465,17 @@ TEST(HudModes, ShowsWhatMustBeProtected) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudModes, HasNoPanelForFloorsWhoseTableNamesNone) {
+  HudRig hud(EBattleMode::EBattleModeClimbingTower);
+  static const StdClimbingTower floor{};
+  SpecialBattle::Ins().floor = &floor;
+  UISubsystem::ClearAllUI();
+  hud.Begin(0, 600);
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(1);
+  EXPECT_FALSE(hud.Shown("TaskContentDes"));
+}
+
 TEST(HudModes, ShowsATowersTaskAndItsOwnClock) {
   HudRig hud(EBattleMode::EBattleModeClimbingTower);
   static const StdClimbingTower floor = [] {
