@@ -24,11 +24,18 @@ template <class Row> std::vector<TaskData> AwardsOf(const TaskLog& log) {
   for (const Row& row : GetMetaDataMap<Row>()) rows.push_back(&row);
   std::ranges::stable_sort(rows, std::ranges::greater(), &Row::Sort);
   std::vector<TaskData> awards;
-  for (const Row* row : rows)
-    awards.push_back(log.Fill({.id = std::uint32_t(row->ID),
-                               .name = L(row->describe),
-                               .rewards = ReadPairs(*row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)},
-                              row->TaskComplate));
+  for (const Row* row : rows) {
+    TaskData& award =
+        awards.emplace_back(log.Fill({.id = std::uint32_t(row->ID),
+                                      .name = L(row->describe),
+                                      .rewards = ReadPairs(*row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)},
+                                     row->TaskComplate));
+    const TaskLog::Entry* entry = log.Find(award.id);
+    if (!entry || !SetGoal(award, row->TaskComplate)) continue;
+    award.reached = 0;  // there is one goal, towards which everything counts that the server names
+    for (const TaskLog::Condition& one : entry->conditions) award.reached += one.reached;
+    award.reached = std::min(award.reached, award.needed);
+  }
   return awards;
 }
 

@@ -5,6 +5,8 @@
 #include "protocol/PROTO_SHARE.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -96,6 +98,16 @@ TEST_F(ComradeScreen, ANewcomerEntersACodeAndClaimsRewards) {
   const auto taken = ui.Sent<TCM_TASKSOLDER_GETREWARD>();
   ASSERT_TRUE(taken);
   EXPECT_EQ(taken->taskstdid, 1u);
+}
+
+TEST_F(ComradeScreen, AddsUpAllThatAServerCountsForATask) {
+  ui.Receive(TSM_TASKSOLDER_LIST{
+      .task = {
+          {.taskstdid = 3, .progress = {{.conditionid = 1, .progressval = 2}, {.conditionid = 2, .progressval = 1}}}}});
+  const auto awards = SolderFriendDataManager::Ins().GetSolderNewAwardList();
+  const auto task = std::ranges::find(awards, 3u, &TaskData::id);
+  EXPECT_EQ(task->reached, 3);
+  EXPECT_EQ(task->needed, GetMetaData<StdTaskComplete>(907)->ConditionP1);
 }
 
 TEST_F(ComradeScreen, AVeteranAnswersRequestsClaimsRewardsAndRemovesComrades) {
