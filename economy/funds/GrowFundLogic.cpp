@@ -110,6 +110,8 @@ void GrowFundLogic::ReloadFundInfo(const StdGrowthFund& row) {
   const TFundInfo& info = *GrowFundDataManager::Ins().GetFundInfo(mClickTabFundID);
   const bool bought = GrowFundDataManager::Ins().IsBuyTragetFund(mClickTabFundID);
   UpdateTexture("Picture", GamePathHelper::GetVehicleTexturePath(row.picture));
+  for (const StdGrowthFund& one : GetMetaDataMap<StdGrowthFund>())  // the layout may have one for each
+    if (!one.effect.empty()) UpdateActive(GetUIGameObject(mRoot, one.effect), one.effect == row.effect);
   UpdateLabel("TitleMiddle", Format(L(row.Title), row.Profit));
   UpdateLabel("Describe", L(row.describe));
   UpdateLabel("Profit", bought ? L("ID_StdGrowthFund_Profit1") : Format(L("ID_GrowthFund_Desc1"), row.Profit));
