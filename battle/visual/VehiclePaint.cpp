@@ -149,7 +149,10 @@ void VehiclePaint::Coat(VehicleMaterials& materials, EVehicleEquipmentType part)
   if (look->awaited > 0) return;  // the current look stays until all textures are loaded
   VehicleMaterials::Coat coat = look->coat;
   if (part != Equipment_None && look->forParts) coat.picture = look->forParts;
-  if (part != Equipment_None) coat.partScale = row->armor_uv_tiling_scale;
+  if (part != Equipment_None) {  // there the picture is larger than on the hull, unless the row says how large
+    const float share = IsPlate(int(part)) ? 0.2f : 0.33f, own = row->armor_uv_tiling_scale;
+    coat.partScale = own >= 0.01f ? own : row->u_tiling * share;
+  }
   materials.Paint(coat);
 }
 
