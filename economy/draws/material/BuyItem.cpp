@@ -40,7 +40,8 @@ void BuyItem::Show(const StdShopLotteryDrop* row) {
 // The meter shows when an item is guaranteed: the best prize, or the player's wish. Other servers count luck,
 // even beside a wish, and don't say what it brings.
 void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
-  const StdShopLotteryWish* wish = mRow->wish_id ? GetMetaData<StdShopLotteryWish>(mRow->wish_id) : nullptr;
+  const bool vehicles = mRow->Subtypes == ShopMaterialNewLotteryManager::kVehicles;  // nobody can wish for these
+  const StdShopLotteryWish* wish = vehicles ? nullptr : GetMetaData<StdShopLotteryWish>(mRow->wish_id);
   const std::string luck =
       offer.drop_circle ? Format(L("ID_heartbeat_Lucky_value"), Format("{0}/{1}", offer.luck, offer.drop_circle)) : "";
   std::string text = DrawOffer::TextOfGuarantee(offer);
