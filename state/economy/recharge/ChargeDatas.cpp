@@ -83,8 +83,8 @@ ChargeDatas::Offer ChargeDatas::GetCardChargeItem(std::string_view tag) const {
   for (const Item& item : chargeItemList_)
     if (item.activity_tag == tag) items.push_back(&item);
   if (items.size() == 1) return {.item = items[0], .originalPrice = items[0]->ClientLocalPrice};
-  for (const Item* item : items)
-    if (!item->SwitchID && (item->ActivityTagFirst || !offer.item || !offer.item->ActivityTagFirst)) offer.item = item;
+  for (const Item* item : items)  // the first one, unless the server prefers another
+    if (!item->SwitchID && (item->ActivityTagFirst || !offer.item)) offer.item = item;
   for (const Item* item : items) {
     if (!item->SwitchID) continue;
     const auto stage = ServerSwitches::Ins().Get(item->SwitchID);

@@ -40,6 +40,14 @@ TEST_F(Charges, ADiscountLastsAsLongAsItsSwitch) {
   EXPECT_EQ(datas.GetCardChargeItem("bag").item->ItemID, "only less") << "there is no other item with this tag";
 }
 
+TEST_F(Charges, TheFirstOfSeveralItemsIsSoldUnlessTheServerPrefersAnother) {
+  Sell({{.ItemID = "first", .Sort = 1, .activity_tag = "bag"}, {.ItemID = "second", .Sort = 2, .activity_tag = "bag"}});
+  EXPECT_EQ(datas.GetCardChargeItem("bag").item->ItemID, "first");
+  Sell({{.ItemID = "preferred", .Sort = 3, .activity_tag = "bag", .ActivityTagFirst = true},
+        {.ItemID = "last", .Sort = 4, .activity_tag = "bag"}});
+  EXPECT_EQ(datas.GetCardChargeItem("bag").item->ItemID, "preferred");
+}
+
 TEST_F(Charges, ACardIsNewUntilOneOfItsItemsWasBought) {
   EXPECT_FALSE(datas.IsNewCard(FunctionType::MonthCard)) << "it isn't sold";
   Sell({{.ItemID = "card", .First = true, .activity_tag = "yueka"},
