@@ -111,8 +111,9 @@ void MedalLotteryUILogic::OnSwitchMedal() {
   ends_->Until(std::int64_t(board->end_time));
   odds_->Show(Format("medalboard.{0}", board->medal_id));
   constexpr std::uint32_t kBest = 2;  // TMEDALITEM::identify
-  for (const TMEDALITEM& prize : board->item_list)
-    if (prize.identify == kBest) currentIdentifyUI_->Init(ItemData::CreatItemData(prize.item_id, prize.item_count));
+  const auto best = std::ranges::find(board->item_list, kBest, &TMEDALITEM::identify);
+  currentIdentifyUI_->Init(best == board->item_list.end() ? nullptr
+                                                          : ItemData::CreatItemData(best->item_id, best->item_count));
   UpdateActive("IdentifyLab", currentIdentifyUI_->ItemUIdata() != nullptr);
   ShowLog();
   SetBuyBtnState();

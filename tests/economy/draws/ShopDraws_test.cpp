@@ -179,14 +179,17 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
   second.lottery_count = 8;  // counts its boxes
   second.box_list.clear();
   second.item_list.front().item_id = 99'999'999;  // of a newer game
+  for (auto& prize : second.item_list) prize.identify = 0;
   MedalLotteryManager::Ins().all.push_back(std::move(second));
   UISubsystem::PushUIPlugin<MedalLotteryUILogic>();
   rig.Step(1);
   See("medals-two-boards");
+  EXPECT_TRUE(rig.Shown("IdentifyItem"));
   rig.Click("CommonTabItem#2");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("MaskTipsLab"); })) << "its prizes are shown before they are mixed";
   EXPECT_FALSE(rig.Shown("ShowItem#1/PublicItem")) << "not an empty cell with all of its signs";
   EXPECT_TRUE(rig.Shown("BuyBtn/Prices")) << "each box costs silver";
+  EXPECT_FALSE(rig.Shown("IdentifyItem")) << "that was the best prize of the first board";
   See("medals-second-board");
 }
 
