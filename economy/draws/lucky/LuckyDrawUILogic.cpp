@@ -78,7 +78,8 @@ void LuckyDrawUILogic::SwitchJackpotView(int page) {
 void LuckyDrawUILogic::RefreshUI() {
   const auto* info = CurrentLuckyInfo();
   if (!info) return;
-  UpdateLabel("SurplusNub", Format(L("ID_ShopID_BuyCount"), info->max_count - info->buy_count));
+  UpdateLabel("SurplusNub",
+              Format(L("ID_ShopID_BuyCount"), info->max_count - std::min(info->buy_count, info->max_count)));
   const auto* row = Store::GetLuckyBuyData(mBuyID);
   const std::string before = row ? row->originalPrice : "";
   if (!Store::CanClickBuy(*info))
