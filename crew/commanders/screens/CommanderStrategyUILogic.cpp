@@ -158,7 +158,7 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
   if (!row || AnswerWait::Any()) return;
   SoundReplace::PlayUISound("点击升级");
   TCM_COMMANDER_SCIENCE_UNLOCK request;
-  request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(page_), .level = 1};
+  request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(page_)};
   learning_.Send(std::move(request));
 }
 
