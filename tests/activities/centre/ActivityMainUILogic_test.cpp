@@ -186,6 +186,8 @@ TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
   ui.Step(0.4);
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_BUY>()->buy_id, 32u);
   EXPECT_EQ(ActivityLines::Ins().TradesOf(3).at(2).takes[0].count, 799) << "computed in 64 bits, and rounded down";
+  ui.Receive(TSM_ACTIVITY_BUY{.buy_list = {{.activity_id = 3, .buy_id = 34, .item_list = {{.item_id = 1001}}}}});
+  EXPECT_FALSE(ActivityLines::Ins().TradesOf(3).at(0).IsLeft()) << "a limit of 0 ends the sale";
 }
 
 TEST_F(ActivityCentre, DoesntSellWhatThePlayerOwnsForGood) {
