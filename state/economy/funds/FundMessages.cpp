@@ -4,6 +4,7 @@
 #include "state/economy/funds/GrowFundDataManager.h"
 
 #include <algorithm>
+#include <ranges>
 
 using namespace PROTO_FUND;
 
@@ -14,8 +15,18 @@ void ReceiveFundList(const TSM_FUND_LIST& message) {
   GrowFundDataManager::Ins().changed();
 }
 void ReceiveFundUpdate(const TSM_FUND_UPDATE& message) { GrowFundDataManager::Ins().Receive(*message.FundList); }
-void ReceiveFundTasks(const TSM_TASK_LIST& message) { GrowFundDataManager::Ins().tasks.Replace(message.tasklist); }
-void ReceiveFundTask(const TSM_TASK_UPDATE& message) { GrowFundDataManager::Ins().tasks.Update(*message.task); }
+// A fund's task has one condition, that of its row. Servers may give it any number.
+TTask WithoutConditionNumber(TTask task) {
+  if (task.progress.size() > 1) task.progress.resize(1);
+  for (stProgress& one : task.progress) one.conditionid = 0;
+  return task;
+}
+void ReceiveFundTasks(const TSM_TASK_LIST& message) {
+  GrowFundDataManager::Ins().tasks.Replace(std::views::transform(message.tasklist, WithoutConditionNumber));
+}
+void ReceiveFundTask(const TSM_TASK_UPDATE& message) {
+  GrowFundDataManager::Ins().tasks.Update(WithoutConditionNumber(*message.task));
+}
 void ReceiveFundBuyers(const TSM_TFUND_BUYNUM& message) {
   auto& funds = GrowFundDataManager::Ins().FundList;
   const auto fund = std::ranges::find(funds, message.fundID, &TFundInfo::fundID);

@@ -147,7 +147,7 @@ TEST_F(FundScreen, AFundThatIsClaimedAndCanNotBeBoughtAgainLeavesTheList) {
 TEST_F(FundScreen, AGoalForEverybodyCanShowTheProgress) {
   auto& row = const_cast<StdFundtask&>(*GetMetaData<StdFundtask>(101));
   row.iscount = 1;
-  ui.Receive(TSM_TASK_LIST{.tasklist = {{.taskstdid = 101, .progress = {{4601, 3}}, .fundID = 1}}});
+  ui.Receive(TSM_TASK_LIST{.tasklist = {{.taskstdid = 101, .progress = {{1, 3}}, .fundID = 1}}});
   Open();
   EXPECT_EQ(ui.Text("TaskItem/Condition"), "Lv.5\n3/5");
   row.iscount = 0;
