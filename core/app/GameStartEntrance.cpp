@@ -25,10 +25,9 @@ void GameStartEntrance::OnLogoVideoPlayFinished() {
   services.SdkSplashFinished();
   if (!services.CanSkipCGVideo()) return EnterGuideStage();
   // The second video is only for players who watched the first one to its end.
-  const double start = GameManager::RealtimeSinceStartup();
   services.PlayVideo("cg1_hw.mp4",
-                     {*manager_, [this, start] {
-                        if (GameManager::RealtimeSinceStartup() - start <= 12) return CGVideoPlayFinished();
+                     {*manager_, [this] {
+                        if (!engine::Module<engine::FilmScreen>().seen) return CGVideoPlayFinished();
                         Services::Ins().PlayVideo("cg2_hw.mp4", {*manager_, [this] { CGVideoPlayFinished(); }});
                       }});
 }

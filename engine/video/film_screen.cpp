@@ -15,6 +15,7 @@ constexpr double kUnstoppable = 0.5;
 
 void FilmScreen::Play(const std::string& path, FilmEnd endedBy, float volume, VoidFunctionCallback onEnd) {
   Stop();
+  seen = false;
   if (!watched) return onEnd();
   const auto film = assets::Load<Film>(path);
   assets::Unload(path);  // films are rarely played twice
@@ -43,7 +44,8 @@ bool FilmScreen::Step(double delta) {
   if (!film_) return false;
   Show(film_->PictureAt(time_));
   time_ += delta;
-  if (film_->Over() || (endedBy_ == FilmEnd::ByInput && pressed_)) {
+  seen = film_->Over();
+  if (seen || (endedBy_ == FilmEnd::ByInput && pressed_)) {
     Stop();
     Guard("FilmScreen", std::exchange(onEnd_, {}));
   }

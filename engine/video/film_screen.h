@@ -17,6 +17,7 @@ public:
   ~FilmScreen() { Stop(); }
 
   bool watched = false;  // a person is watching. Automatic runs skip films
+  bool seen = false;     // the last film has run to its end
 
   // By its path among the assets. The callback always comes, at once if there is no such film, and may start another
   // one.

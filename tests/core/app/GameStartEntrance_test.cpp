@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "core/Services.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/video/film_screen.h"
 
 #include <gtest/gtest.h>
 
@@ -12,8 +13,9 @@ struct EntranceTest : testing::Test {
   EntranceTest() {
     Services::Ins().PlayVideo = [this](std::string_view file, const VoidFunctionCallback& onEnd) {
       videos += std::string(file) + " ";
-      clock.Advance(watched);
+      clock.Advance(10);
       game ? game->Step() : engine.Step(0);
+      engine::Module<engine::FilmScreen>().seen = watched;
       onEnd();
     };
   }
@@ -25,7 +27,7 @@ struct EntranceTest : testing::Test {
   Clock::Stepped clock;
   engine::Engine engine;
   std::string videos;
-  double watched = 10;
+  bool watched = false;  // to the end
   std::optional<GameStartEntrance> game;
 };
 
@@ -38,7 +40,7 @@ TEST_F(EntranceTest, LeadsThroughTheVideosToTheLogin) {
 }
 
 TEST_F(EntranceTest, TheSecondVideoNeedsTheFirst) {
-  watched = 35;
+  watched = true;
   EXPECT_EQ(Start(), StageType_Login);
   EXPECT_EQ(videos, "cg1_hw.mp4 cg2_hw.mp4 ");
 }

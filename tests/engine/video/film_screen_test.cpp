@@ -53,6 +53,7 @@ TEST_F(Films, EndByThemselvesOrByAnyKey) {
   Play();
   const double length = Watch();
   EXPECT_EQ(ended, 1);
+  EXPECT_TRUE(screen.seen);
   EXPECT_GT(length, 5);
   const auto film = assets::Load<Film>(kFilm);
   EXPECT_NEAR(FilmReader(*film).Sound()->Length(), length, 0.5) << "sound and pictures have the same length";
@@ -65,6 +66,7 @@ TEST_F(Films, EndByThemselvesOrByAnyKey) {
   Module<Input>().FeedKey(key::Space, true);
   EXPECT_LT(Watch(2), 0.2);
   EXPECT_EQ(ended, 2);
+  EXPECT_FALSE(screen.seen);
   engine.Step(0.1);
   EXPECT_FALSE(Module<Input>().Pressed(key::Space)) << "the key only ends the film";
 
