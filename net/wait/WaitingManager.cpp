@@ -32,6 +32,7 @@ struct Condition {
   float timeout;                    // seconds
   std::string_view text;            // id of the text for a timeout
   std::array<Pair, 2> otherEnds{};  // besides {type, endCmd}
+  std::string_view ownText{};       // languages that have a text with this id show it instead
 
   bool StartedBy(Pair pair) const { return pair == Pair{type, cmd}; }
   bool EndedBy(Pair pair) const {
@@ -49,20 +50,22 @@ constexpr Condition kConditions[] = {
      PROTO_LOTTERY::SM_LOTTERY_RESULT,
      10,
      "ID_WaitingerrorMsg1",
-     {Pair{CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_ERROR}}},
+     {Pair{CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_ERROR}},
+     "ID-chushishibai1"},
     {CMD_TYPE_SHOOTING,
      PROTO_SHOOTING::CM_SHOOTING_REQUEST,
      PROTO_SHOOTING::SM_SHOOTING_RESULT,
      10,
      "ID_WaitingerrorMsg2",
-     {Pair{CMD_TYPE_SHOOTING, PROTO_SHOOTING::SM_SEND_ERROR}}},
-    {CONNECT_ROOM_SERVER_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kRoomReady}},
-    {GET_LOGIN_GATEWAY_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kRoomReady, kRoomGone}},
-    {CONNECT_ARENA_SERVER_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kArenaReady}},
-    {LOAD_VEHICLE_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg4"},
-    {LOAD_DRIVEVEHICLE_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg5"},
-    {LOAD_TEAMPVE_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg6"},
-    {LOAD_CLIMBTOWER_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg6"},
+     {Pair{CMD_TYPE_SHOOTING, PROTO_SHOOTING::SM_SEND_ERROR}},
+     "ID-chushishibai2"},
+    {CONNECT_ROOM_SERVER_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kRoomReady}, "ID-chushishibai3"},
+    {GET_LOGIN_GATEWAY_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kRoomReady, kRoomGone}, "ID-chushishibai3"},
+    {CONNECT_ARENA_SERVER_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kArenaReady}, "ID-chushishibai3"},
+    {LOAD_VEHICLE_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg4", {}, "ID-chushishibai4"},
+    {LOAD_DRIVEVEHICLE_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg5", {}, "ID-chushishibai5"},
+    {LOAD_TEAMPVE_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg6", {}, "ID-chushishibai6"},
+    {LOAD_CLIMBTOWER_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg6", {}, "ID-chushishibai6"},
     {LOAD_REPORTRESOURCE_CMD_TYPE, START, STOP, 180, "ID_Report_Failed"},
     {PC360_REQUEST_PAY_URL_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg8"},
     {PCQQMINIGAME_REQUEST_PFKEY_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg9"},
@@ -98,7 +101,8 @@ void EndWaits() {
 void LoadingTimeout(const Condition& condition) {
   const auto& services = Services::Ins();
   engine::LogWarning("No answer to {0}/{1} within {2} s", condition.type, condition.cmd, condition.timeout);
-  services.PushDialog({.text = services.L(condition.text), .ok = services.L("ID_OK")});
+  const std::string own = services.L(condition.ownText);
+  services.PushDialog({.text = own == condition.ownText ? services.L(condition.text) : own, .ok = services.L("ID_OK")});
 }
 
 }  // namespace

@@ -17,7 +17,9 @@ struct WaitTest : testing::Test {
     services.ShowWaitingOverlay = [this](float) { shown = true; };
     services.HideWaitingOverlay = [this] { shown = false; };
     services.PushDialog = [this](const Services::Dialog& dialog) { dialogs.push_back(dialog.text); };
-    services.L = [](std::string_view id) { return id == "ID_WaitingerrorMsg3" ? "no lobby" : std::string(id); };
+    services.L = [this](std::string_view id) {
+      return id == "ID_WaitingerrorMsg3" ? "no lobby" : id == ownText ? "our own" : std::string(id);
+    };
   }
   bool ShownAfter(double seconds) {
     game.Step(seconds);
@@ -26,6 +28,7 @@ struct WaitTest : testing::Test {
   }
   TestGame game;
   bool shown = false;
+  std::string ownText;  // id of a text that only this language has
   std::vector<std::string> dialogs;
 };
 
@@ -77,6 +80,11 @@ TEST_F(WaitTest, TimeOutForgetsAllWaits) {
   ShowLoadingUI(31, 1);
   EXPECT_FALSE(ShownAfter(10));
   EXPECT_EQ(dialogs.back(), "ID_WaitingerrorMsg1");
+
+  ownText = "ID-chushishibai3";
+  ShowLoadingUI(SocketType::Socket_Depot);
+  EXPECT_FALSE(ShownAfter(10));
+  EXPECT_EQ(dialogs.back(), "our own");
 }
 
 }  // namespace
