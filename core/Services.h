@@ -56,9 +56,8 @@ struct Services : RunDatas<Services> {
   };
   Callback<void(bool show)> ShowGrass;
 
-  // The launcher's web service: "host" or "host:port", and fallback addresses for when DNS doesn't work.
+  // The launcher's web service: "host" or "host:port".
   std::function<std::string()> LauncherHost = [] { return std::string(); };
-  std::function<std::vector<std::string>()> LauncherFallbackIps = [] { return std::vector<std::string>(); };
 
   // Story videos; the end is called in any case.
   Callback<bool()> CanSkipCGVideo = [] { return true; };

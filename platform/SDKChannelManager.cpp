@@ -52,7 +52,7 @@ void CheckGuard() {
 
 void InitSDK() {
   if (Connector()) return;
-  RegisterSettings({&HallAppKey, &HallPayGateway, &HallPayNotice});
+  RegisterSettings({&HallAppKey, &HallPayGateway, &HallPayNotice, &ResolveHost::LauncherAddresses});
   State().mSdkConnector = std::make_unique<LocalSDK>();
   engine::MainThread::Post([] { ReceiveSDKCallback(R"({"EventType": 0, "InitStatus": "1"})"); });
 }

@@ -28,17 +28,18 @@ struct Addresses : RunDatas<Addresses> {
   std::minstd_rand random{std::random_device()()};
 };
 
-// Stored as "host=address|address", since the addresses of another host would lead the player to the wrong server.
-void Load() {
+// "host=address|address", since the addresses of another host would lead the player to the wrong server.
+void Use(const std::string& known) {
   auto& all = Addresses::Ins().all;
-  const std::string stored = GamePrefs::GetStringValue(PrefsType_ServerIP);
-  const std::size_t end = stored.find('=');
-  const std::string host = end == stored.npos ? "" : stored.substr(0, end);
-  const std::string addresses = end == stored.npos ? stored : stored.substr(end + 1);
+  const std::size_t end = known.find('=');
+  const std::string host = end == known.npos ? "" : known.substr(0, end);
+  const std::string addresses = end == known.npos ? known : known.substr(end + 1);
   if (addresses.empty() || host != Launcher().host) return;
   all.clear();
   ForEachPart(addresses, "|", [&](std::string_view address) { all.emplace_back(address); });
 }
+
+void Load() { Use(GamePrefs::GetStringValue(PrefsType_ServerIP)); }
 
 void SetServerIps(const std::vector<std::string>& addresses) {
   std::string joined;
@@ -62,7 +63,7 @@ Server Launcher() {
 void StartResolveDNS() {
   Addresses::Ins().next = -1;
   Load();
-  if (Addresses::Ins().all.empty()) SetServerIps(Services::Ins().LauncherFallbackIps());
+  if (Addresses::Ins().all.empty()) Use(LauncherAddresses());
   const std::string host = Launcher().host;
   if (host.empty()) return;
   SocketHelper::LookUp(host, [](std::vector<std::string> found) {

@@ -1,11 +1,17 @@
 #pragma once
 
+#include "core/setting/Setting.h"
+
 #include <string>
 #include <string_view>
 
 // The launcher service by address, so that a failing name service or one dead address doesn't block the login. The
 // addresses of its host name are looked up once a run and kept for the next one.
 namespace ResolveHost {
+
+// For a first start without a name service. A publisher names those of their own service here.
+inline constexpr Setting<std::string_view> LauncherAddresses{
+    "LauncherAddresses", "", "where the launcher service is if its name isn't known: HOST=ADDRESS|ADDRESS"};
 
 struct Server {
   std::string host, port;  // no host: there is no service

@@ -43,8 +43,11 @@ TEST_F(ResolveTest, OneAddressIsRepeatedWithoutANameService) {
 }
 
 TEST_F(ResolveTest, FallbackServesUntilTheNameIsLookedUp) {
-  Services::Ins().LauncherFallbackIps = [] { return std::vector<std::string>{"9.9.9.9"}; };
   Services::Ins().LauncherHost = [] { return std::string("localhost"); };
+  ResolveHost::LauncherAddresses.Set("elsewhere=8.8.8.8");
+  ResolveHost::StartResolveDNS();
+  EXPECT_EQ(ResolveHost::GetServerIP(), "") << "another host's";
+  ResolveHost::LauncherAddresses.Set("localhost=9.9.9.9");
   ResolveHost::StartResolveDNS();
   EXPECT_EQ(ResolveHost::GetServerIP(), "9.9.9.9");
   std::string found;
