@@ -10,6 +10,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 namespace {
@@ -111,8 +112,8 @@ void RankBoards::SetOwnScore(std::uint32_t board, std::uint32_t score) {
 }
 
 void RankBoards::Take(const PROTO_RANK::TSM_RANK_RESULT& message) {
-  std::uint32_t course = 0;
-  if (message.rank_id == BoardId::Races && !message.param_list.empty()) course = message.param_list.front();
+  const auto& keys = message.param_list;  // their sum names the list
+  const std::uint32_t course = message.rank_id == BoardId::Races ? std::accumulate(keys.begin(), keys.end(), 0u) : 0;
   Take({message.rank_id, course}, message.rank_idx, message.rank_value, RankBoard::Read(message.player_list));
 }
 void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& message) {
