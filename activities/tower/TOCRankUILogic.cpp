@@ -1,7 +1,9 @@
 #include "activities/tower/TOCRankUILogic.h"
 
+#include "base/Clock.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "state/match/Rankings.h"
 #include "tables/helpers.h"
@@ -31,6 +33,9 @@ void TowerRankRewards::InitData() {
 
 void TOCRankUILogic::LoadResource() {
   ClosesWith("CloseButton");
+  need("ScrollView", mView);
+  mView->onDragFinished += {this, &TOCRankUILogic::AskForMore};
+  mView->onStoppedMoving += {this, &TOCRankUILogic::AskForMore};
   need("UIwrapGrid", mRankWrap);
   need("SelfRankItem", mOwnerRank);
   mAwardWrap = AddSubUI<TowerRankRewards>("RewardGrid");
@@ -58,11 +63,23 @@ void TOCRankUILogic::OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CL
   if (floor && std::uint32_t(floor->ID) == message.level_id) Show(message);
 }
 
+// Behind the last place that has come.
+void TOCRankUILogic::AskForMore() {
+  constexpr double kPause = 2;  // s between two requests
+  constexpr std::uint32_t kFurther = 50;
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  if (!floor || mPlaces.empty() || !mView->ShowsEnd() || Clock::Now() - mAsked < kPause) return;
+  mAsked = Clock::Now();
+  const std::uint32_t last = mPlaces.rbegin()->first;
+  DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t(floor->ID), last + 1, last + kFurther);
+}
+
 void TOCRankUILogic::Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message) {
+  const WrapReload place = mPlaces.empty() ? WrapReload() : kKeepPlace;
   for (RankBoard::Entry& one : RankBoard::Read(message.player_list)) mPlaces[one.place] = std::move(one);
   std::vector<RankBoard::Entry> all;
   for (const auto& [place, one] : mPlaces) all.push_back(one);
   UpdateActive("NobodyLabel", all.empty());
-  mRankWrap.Show(std::move(all), &ToCRankItem::ReloadDatas);
+  mRankWrap.Show(std::move(all), &ToCRankItem::ReloadDatas, place);
   mOwnerRank->ReloadDatas({std::string(GlobalDatas::Datas().Uid), message.rank_value, message.rank_idx});
 }

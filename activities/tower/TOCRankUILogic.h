@@ -30,8 +30,11 @@ public:
 private:
   void OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message);
   void Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message);
+  void AskForMore();
 
   std::map<std::uint32_t, RankBoard::Entry> mPlaces;  // some servers send them in several messages
+  Ref<engine::ScrollView> mView;
+  double mAsked = 0;  // Clock::Now()
   CellList<ToCRankItem> mRankWrap;
   std::shared_ptr<ToCRankItem> mOwnerRank;
   Ref<TowerRankRewards> mAwardWrap;

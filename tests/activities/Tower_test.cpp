@@ -70,6 +70,9 @@ TEST(Tower, TheFastestPlayersCanComeInSeveralMessages) {
         .player_list = {{.role_id = std::to_string(place), .rank_value = 60 * place, .rank_idx = place}}});
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("RankItem#1/ValueLabel") + " " + ui.Text("RankItem#2/ValueLabel"), "01:00 02:00");
+  ui.Drag("RankItem#1", {0, 100});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Sent<PROTO_RANK::TCM_CLIMB_TOWER>()->from_idx, 3u) << "those behind them";
 }
 
 TEST(Tower, ManyRewardsLeaveRoomForTheWayIn) {
