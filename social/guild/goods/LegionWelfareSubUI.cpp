@@ -166,7 +166,7 @@ void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& 
       mTwelfare.push_back(drawn.NextList);
       mWon.push_back((*places)[place]);
     }
-    places = &drawn.NextList;
+    if (!drawn.NextList.empty()) places = &drawn.NextList;  // otherwise the wheel stays as it is
   }
   shown = !targets.empty();  // a window shows prizes that this wheel doesn't have
   if (shown) return mTurntableAnimation->Stop(std::move(targets));
@@ -185,7 +185,8 @@ void LegionWelfareSubUI::OnShootHandler(const TurntablTargetParameter& target) {
   ShowLog();
   if (mReached == mTwelfare.size()) return;  // the last prize stays visible
   After(kLooksAt, [this, reached, spin = mSpins] {
-    if (spin == mSpins && reached < mTwelfare.size()) UpdateWelfareItem(mTwelfare[reached]);
+    if (spin == mSpins && reached < mTwelfare.size() && !mTwelfare[reached].empty())
+      UpdateWelfareItem(mTwelfare[reached]);
   });
 }
 

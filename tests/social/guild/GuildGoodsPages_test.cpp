@@ -158,8 +158,13 @@ TEST_F(GuildGoodsPages, AWheelWithFewerPrizesHasNoEmptyPlaces) {
   Open(LegionTabType::TabWelfare);
   EXPECT_TRUE(ui.Shown("WelfareItem7"));
   EXPECT_FALSE(ui.Shown("WelfareItem8"));
-  ui.Receive(TSM_WELFARE_INFO{.Count = 1, .MaxCount = 1});
+  ui.Receive(TSM_WELFARE_INFO{.MaxCount = 2});
   EXPECT_TRUE(ui.Shown("WelfareItem7")) << "only the number of draws has changed";
+  ui.Click("Bgchange");
+  ui.Click("DrawButton");
+  ui.Receive(TSM_WELFARE_RESULT{.List = {{.ID = 2}, {.ID = 8}}, .Count = 2});
+  ui.Step(20);
+  EXPECT_TRUE(ui.Shown("WelfareItem7/bg")) << "servers needn't send the same prizes again";
 }
 
 // As on other servers. Ours always has the same prizes.
