@@ -5,6 +5,7 @@
 #include "localserver/match/Scores.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/Mails.h"
+#include "localserver/social/guild/Guilds.h"
 #include "tables/row_names.h"
 
 #include <algorithm>
@@ -40,6 +41,10 @@ void NoteExperience(const Earned& earned) {
   const std::int64_t done = WithoutBonuses(earned.exp);
   earned.player.lobby.Part<Scores>().Add(BoardId::WeekExp, earned.player.role, done);
   earned.player.Tally(kTotal, Period::Ever) += done;
+}
+
+std::uint32_t TotalOf(const Player& player) {
+  return std::uint32_t(std::min<std::int64_t>(player.Tally(kTotal, Period::Ever), 0xffffffff));
 }
 
 // Players by rank; those of the same rank by experience.
@@ -94,6 +99,10 @@ void LeaderboardFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { NoteBattle(lobby, result); });
   lobby.Part<Abstracts>().parts.push_back([&scores](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     shown.season_score = scores.Of(BoardId::WeekExp, player.role).points;
-    shown.season_total = std::uint32_t(std::min<std::int64_t>(player.Tally(kTotal, Period::Ever), 0xffffffff));
+    shown.season_total = TotalOf(player);
+  });
+  lobby.Part<Guilds>().rows.push_back([&lobby, &scores](RoleId role, Guilds::Row& row) {
+    row.socre = scores.Of(BoardId::WeekExp, role).points;
+    row.totalSocre = TotalOf(lobby.Of(role));
   });
 }

@@ -79,10 +79,6 @@ void AdmitFighters(Lobby& lobby) {
 
 void ShowFighters(Lobby& lobby) {
   GuildWar& war = lobby.Part<GuildWar>();
-  lobby.Part<Guilds>().rows.push_back([&war](RoleId role, Guilds::Row& row) {
-    row.socre = war.Of(role, BoardId::GuildWarWeek).points;
-    row.totalSocre = war.Of(role, BoardId::GuildWarMonth).points;
-  });
   lobby.Part<Abstracts>().parts.push_back([&war](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     const GuildWar::Sum week = war.Of(player.role, BoardId::GuildWarWeek),
                         month = war.Of(player.role, BoardId::GuildWarMonth);

@@ -56,9 +56,9 @@ public:
     const char* const name = GlobalDatas::Datas().IsSelf(mMember.RoleID) ? "accent"
                              : who.State() == PersonState::Offline       ? "dim"
                                                                          : "text";
-    UpdateLabel("TotalScore", std::to_string(who.about.armybattle_score_month));
-    UpdateLabel("ScoreLabel", Format(L("ID_Legion_Week_Score"), who.about.armybattle_score_week));
-    UpdateActive("ScoreLabel", who.about.armybattle_score_week > 0);
+    UpdateLabel("TotalScore", std::to_string(who.about.season_total));
+    UpdateLabel("ScoreLabel", Format(L("ID_Legion_Week_Score"), who.about.season_score));
+    UpdateActive("ScoreLabel", who.about.season_score > 0);
     UpdateLabel("LegionName", PostName(mMember.Job),
                 UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
     UpdateActive("LegionName", true);  // PersonCell hides it without a guild
