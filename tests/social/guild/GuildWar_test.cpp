@@ -5,7 +5,6 @@
 #include "localserver/battle/Score.h"
 #include "localserver/economy/Fuel.h"
 #include "state/match/RankBoard.h"
-#include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/war/LegionWarManger.h"
 #include "tables/row_names.h"
 #include "tests/rig/Players.h"
@@ -105,10 +104,9 @@ struct TwoGuilds : Players<4> {
     const auto shown = [&] {
       return games[game].In([&] {
         const auto& week = LegionWarManger::Ins().LegionArmyScores[EArmyBattleData_Week];
-        const auto& member = LegionDataMod::Ins().SelfLegionMember;
-        if (week.empty() || !member) return std::string("nothing");
+        if (week.empty()) return std::string("nothing");
         return Format("{0} {1} {2} {3} own {4}", week[0].Score, week[0].Kill, week[0].WinCount, week[0].BattleCount,
-                      member->socre);
+                      RankBoards::Ins().Of(BoardId::WarWeek).ownScore);
       });
     };
     const std::string truth =
