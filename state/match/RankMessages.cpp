@@ -32,7 +32,9 @@ std::span<const StageMessage> RankMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_RANK, SM_RANK_RESULT,
        [](const TSM_RANK_RESULT& result) {
-         if (RankBoards::IsOfLadder(result.rank_id)) SeasonDataManager::Ins().SplitLadder(result.rank_switch);
+         // Those of the two events needn't know it.
+         if (result.rank_id != BoardId::Melee && result.rank_id != BoardId::Pageant)
+           SeasonDataManager::Ins().SplitLadder(result.rank_switch);
          RankBoards::Ins().Take(result);
        }},
       {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, PROTO_ARMY_FRAME::SM_RANK_RESULT,
