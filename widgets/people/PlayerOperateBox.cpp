@@ -77,7 +77,7 @@ void PlayerOperateBox::LoadUI() {
   });
   button("BlockButton", [this] { Ask("ID_BlackListTip", "ID_Block", &DepotStageEvent::SendToServerMoveToBlackList); });
   button("DeleteButton",
-         [this] { Ask("ID_DeleteFriendTip", "ID_DeleteFriend", &DepotStageEvent::SendToServerRemoveFriend); });
+         [this] { Ask("ID_SureDelete", "ID_DeleteFriend", &DepotStageEvent::SendToServerRemoveFriend); });
   button("WatchButton", [this] { Ask("ID_SureLookBattle", "ID_LookBattle", &Watch); });
   mFurther.OnNew([this](PlayerOperateButton& cell) {
     cell.OnTap = {*this, [this](const Further& chosen) {

@@ -115,11 +115,9 @@ void LegionApplyPostilSubUI::OnClickInvite() {
   const double now = GameManager::RealtimeSinceStartup();
   if (mLastInviteTime > 0 && now - mLastInviteTime < kPause) return UIHelper::ShowToast({L("ID_InvitSendCD")});
   mLastInviteTime = now;
-  const std::string words =
-      guild.Info->Manifesto.empty() ? "ID_Legion_Manifesto_Default_Content" : std::string(guild.Info->Manifesto);
+  const std::string join = ChatLink::Write("", "ID_Legion_AddLegion", {"LegionInvite", guild.Id});
   DepotStageEvent::SendLegionInviteCountToServer();
   DepotStageEvent::SendWorldChatMsgToServer(
-      ChatLink::Write(Format("{0}: {1} ", guild.Info->Name, words), "ID_Legion_AddLegion", {"LegionInvite", guild.Id}),
-      WorldChatMsgType::LegionInvite);
+      Format(L("ID_Legion_Invite_Chat"), guild.Info->Name, guild.Manifesto(), join), WorldChatMsgType::LegionInvite);
   UIHelper::ShowToast({L("ID_InvitSendedChat")});
 }
