@@ -117,12 +117,14 @@ void ReceiveVehicleRankShareInfo(const TSM_VEHICLE_RANK_SHARE& message) {
   for (const stMember& member : message.vehicle_info->Member)
     setup.All<PROTO_MEMBER::TMember>().push_back(
         {.MemberStdID = member.MemberID, .Level = member.MemberLevel, .Stage = member.MemberRank});
-  for (const stCommander& one : message.vehicle_info->Commander)
+  for (const stCommander& one : message.vehicle_info->Commander) {
+    if (!one.CommanderID) continue;  // an empty place
     setup.All<PROTO_COMMANDER::TCommander>().push_back(
         {.stdID = one.CommanderID,
          .level = one.CommanderLevel,
          .rank = one.CommanderRank,
          .status = one.CommanderType == 1 ? CommanderRules::kChief : CommanderRules::kSecond});
+  }
   ShowVehicle(message.RoleID, *message.vehicle_info, std::move(setup));
 }
 
