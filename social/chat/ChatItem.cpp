@@ -14,10 +14,10 @@
 
 namespace {
 
-// The time of the line; empty during its first hour.
+// The time of the line; empty during its first hour, and from servers that only number their lines.
 std::string TimeOf(std::uint32_t chatTime) {
   const std::int64_t age = GlobalDatas::Datas().CurServerTime() - chatTime;
-  if (chatTime == 0 || age < Clock::kHour) return {};
+  if (age < Clock::kHour || age > 365 * Clock::kDay) return {};
   const std::string time = " " + GameUtil::HourText(chatTime);
   return age < Clock::kDay ? time : " " + GameUtil::DateText(chatTime, "ID_DateShort") + time;
 }
