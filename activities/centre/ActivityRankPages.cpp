@@ -2,11 +2,12 @@
 
 #include "base/Format.h"
 #include "core/util/AskAgain.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_RANK.h"
 #include "rules/activities/RankPrize.h"
 #include "state/activities/ActivityDateManager.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
-#include "state/match/Rankings.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/row_names.h"
@@ -53,7 +54,7 @@ void ActivityRankAwardLogic::ShowUI(const Param& activity) {
   const std::uint32_t board = event->cumstom_param;
   if (const std::uint32_t before = std::exchange(mBoard, board); before != board) RankBoards::Ins().AskAsUsual(before);
   RankBoards::Ins().AskBy(board, [id = mActivity](std::uint32_t from, std::uint32_t to) {
-    DepotStageEvent::SendToServerGetRankInfo(id, from, to);
+    NetSubsystem::Send(PROTO_RANK::TCM_RANK_REQUEST{.rank_id = id, .from_idx = from, .to_idx = to});
   });
   mRewards->Choose(board);
   SwitchRankAwardUI();
