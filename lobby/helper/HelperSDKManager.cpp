@@ -3,6 +3,7 @@
 #include "base/Base64.h"
 #include "base/Format.h"
 #include "base/JsonText.h"
+#include "base/Number.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
 #include "core/setting/PageVolume.h"
@@ -27,6 +28,15 @@ constexpr struct {
     {"tactic", "gonglvspot", "sdk/index.html"},
     {"club", "clubpot", "sdk/club.html"},
 };
+
+// A message names its event, or has its number in this list.
+constexpr std::string_view kEvents[] = {"activitypot", "Entrance", "MusicVolume", "gonglvspot", "pot", "clubpot"};
+
+std::string EventOf(const nlohmann::ordered_json& message) {
+  const std::string event = JsonText::Text(message, "EventType");
+  const auto number = ReadNumber<std::size_t>(event);
+  return number && *number < std::size(kEvents) ? std::string(kEvents[*number]) : event;
+}
 
 std::string SeenKey(std::string_view module) {
   return Format("{0}_HelperPageSeen_{1}", GlobalDatas::Datas().Uid, module);
@@ -54,16 +64,18 @@ void HelperSDKManager::Ask() {
 
 void HelperSDKManager::OnReceiveHelperSDKCallback(const std::string& msg) {
   const auto json = JsonText::Object(msg);
-  const std::string event = JsonText::Text(json, "EventType");
+  const std::string event = EventOf(json);
   if (event == "Entrance") {  // one module per message
     const auto module = std::ranges::find_if(kModules, [&json](const auto& one) { return json.contains(one.key); });
     if (module != std::end(kModules))
       modules_[std::size_t(module - kModules)].there = JsonText::Flag(json, module->key);
+  } else if (!json.contains(event)) {
+    return;
   } else if (event == "MusicVolume") {  // of the game: false while a page plays sounds
     PageVolume::Ins().rate = JsonText::Flag(json, event) ? 1 : 0;
     GameSetting::UpdateMusicVolume();
   } else if (const auto module = std::ranges::find(kModules, event, [](const auto& one) { return one.mark; });
-             module != std::end(kModules) && json.contains(event)) {
+             module != std::end(kModules)) {
     Module& state = modules_[std::size_t(module - kModules)];
     state.marked = JsonText::Flag(json, event);
     state.change = JsonText::Text(json, "change");

@@ -40,6 +40,8 @@ TEST(HelperPages, ObeyTheirService) {
   EXPECT_FALSE(pages.IsThere(HelperSDKManager::Club)) << "each message sets only one module";
   pages.OnReceiveHelperSDKCallback(R"({"EventType": "clubpot"})");
   pages.OnReceiveHelperSDKCallback("no message");
+  pages.OnReceiveHelperSDKCallback(R"({"EventType": 1, "tactic": true})");
+  EXPECT_TRUE(pages.IsThere(HelperSDKManager::Tactic)) << "events may come by their numbers";
 
   GameSetting::MusicVolume.Set(0.5f);
   pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume", "MusicVolume": false})");
@@ -47,7 +49,8 @@ TEST(HelperPages, ObeyTheirService) {
   EXPECT_EQ(GameSetting::PlayMusicVolume(), 0);
   EXPECT_EQ(GameSetting::MusicVolume(), 0.5f) << "the player's own setting doesn't change";
   pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume", "MusicVolume": true})");
-  EXPECT_EQ(GameSetting::PlayMusicVolume(), 0.5f);
+  pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume"})");
+  EXPECT_EQ(GameSetting::PlayMusicVolume(), 0.5f) << "a message without its value changes nothing";
 
   CustomParams::Ins().ListCustomParam = {{.param_id = 6, .param_list = {"0"}}};
   EXPECT_FALSE(pages.IsThere(HelperSDKManager::Acitvity));
