@@ -56,9 +56,10 @@ public:
 
   bool AskLogin(const Answer& done) override {
     const HallValues received = LaunchValues::LoginData();
+    for (const char* name : {"uid", "auth_key", "extraInfo"})
+      if (ValueOf(received, name).empty()) return false;
     player_ = {
         ValueOf(received, "uid"), ValueOf(received, "auth_key"), {{"ExtraInfo", ValueOf(received, "extraInfo")}}};
-    if (player_.account.empty() || player_.secret.empty()) return false;
     MayPlay() ? done(player_) : void(engine::Engine::Current().quit = true);
     return true;
   }

@@ -101,6 +101,12 @@ TEST_F(GameHalls, IdentifyThePlayer) {
   EXPECT_THAT(journal, HasSubstr("OnSDKLogin"));
 }
 
+TEST_F(GameHalls, NeedAllValuesOfALogin) {
+  Editions::Choose("PC_360");
+  StartedWith("uid=360-007,auth_key=a");
+  EXPECT_NE(AccountAfterLogin(), "360-007");
+}
+
 TEST_F(GameHalls, AskThroughTheirLoginProgram) {
   Editions::Choose("PC_LumoOAuth2");
   Program("LumoOAuth2", Says(R"({"type":1,"result":1,"uid":"lumo-5","token":"t","expiressIn":60})"));
