@@ -14,12 +14,26 @@ std::string SDKParamters::operator[](std::string_view name) const {
   return found == values_.end() ? std::string() : found->second;
 }
 
+namespace {
+
+// Some platforms write an object as "{'id': 1}", with the quotation marks around it.
+std::string Unquoted(std::string text) {
+  if (!text.starts_with("\"{") || !text.ends_with("}\"")) return text;
+  for (std::size_t at; (at = text.find("\"{")) != text.npos;) text.erase(at, 1);
+  for (std::size_t at; (at = text.find("}\"")) != text.npos;) text.erase(at + 1, 1);
+  std::ranges::replace(text, '\'', '"');
+  return text;
+}
+
+}  // namespace
+
 nlohmann::ordered_json SDKParamters::ToJson() const {
   auto json = nlohmann::ordered_json::object();
   for (const auto& [name, value] : values_) {
     json[name] = value;
-    if (!value.starts_with('{')) continue;
-    if (auto object = nlohmann::ordered_json::parse(value, nullptr, false); object.is_object())
+    const std::string text = Unquoted(value);
+    if (!text.starts_with('{')) continue;
+    if (auto object = nlohmann::ordered_json::parse(text, nullptr, false); object.is_object())
       json[name] = std::move(object);
   }
   return json;

@@ -56,7 +56,9 @@ TEST_F(LoginDataTest, ABanEndsByTheServersClock) {
 TEST(SDKParamters, AreValidJsonForAnyDeviceName) {
   SDKParamters parameters{{"name", "a \"fast\" {one}"}, {"token", R"({"id": 1})"}, {"odd", "{not json}"}};
   parameters.AddParamter("name", "another");
-  EXPECT_EQ(parameters.ToJson().dump(), R"({"name":"a \"fast\" {one}","token":{"id":1},"odd":"{not json}"})");
+  parameters.AddParamter("adverts", R"("{'id': '7'}")");
+  EXPECT_EQ(parameters.ToJson().dump(),
+            R"({"name":"a \"fast\" {one}","token":{"id":1},"odd":"{not json}","adverts":{"id":"7"}})");
 }
 
 }  // namespace
