@@ -16,6 +16,7 @@ namespace GameUtil {
 // less than these four bytes throws. Damage is reported, and so is content that is longer than `limit`: a few packed
 // kilobytes can hold gigabytes. Then the first gives what came before, the second throws.
 inline constexpr std::size_t kMostUnpacked = 1 << 30;
+Bytes GUnzipMemory(Bytes data, std::size_t limit = kMostUnpacked);
 Bytes GUnzipMemoryEx(Bytes data, std::size_t limit = kMostUnpacked);
 
 // Packs all files below a folder into one archive. Throws when one can't be read, when they are more than games unpack,
@@ -35,9 +36,6 @@ namespace Checksum {
 // CRC-32 without the usual inversions at start and end. A second call can continue from the first one's result.
 std::uint32_t GetChecksum(ByteView bytes, std::uint32_t crc = 0);
 }  // namespace Checksum
-
-// ---- The game itself doesn't use what follows; other systems may.
-Bytes GUnzipMemory(Bytes data, std::size_t limit = kMostUnpacked);
 
 }  // namespace GameUtil
 

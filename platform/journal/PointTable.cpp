@@ -1,5 +1,6 @@
 #include "platform/journal/PointTable.h"
 
+#include "base/Archive.h"
 #include "base/Guard.h"
 #include "base/Number.h"
 #include "base/PackedText.h"
@@ -163,10 +164,13 @@ PointTable::PointTable() {
   for (const auto& point : kBuiltIn) Add({point.id, point.child, 0, point.name});
 }
 
-void PointTable::Read(ByteView file) {
+void PointTable::Read(ByteView packed) {
+  const Bytes file = GameUtil::GUnzipMemory({packed.begin(), packed.end()});
   std::size_t offset = 0;
   for (std::int32_t left = ByteUtil::BytesToInt(file, offset); left > 0; --left) {
-    const auto number = [&] { return ReadNumber<std::int32_t>(ByteUtil::ReadPackedText(file, offset)).value_or(0); };
+    const auto number = [&] {
+      return ReadNumber<std::int32_t>(Trimmed(ByteUtil::ReadPackedText(file, offset))).value_or(0);
+    };
     GamePointChunk chunk;
     chunk.ID = number();
     chunk.ChildID = number();

@@ -19,7 +19,7 @@ struct GamePointChunk {
 class PointTable {
 public:
   PointTable();                    // from data/points.tsv, then the program's own
-  void Read(ByteView file);        // throws when it is damaged; what came before counts
+  void Read(ByteView packed);      // gzip data or not; throws when it is damaged; what came before counts
   void Add(GamePointChunk chunk);  // the first of a key or name stays
 
   std::int32_t GetID(std::string_view name) const;  // the key; 0: there is no such point

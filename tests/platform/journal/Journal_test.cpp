@@ -1,6 +1,7 @@
 #include "platform/journal/Journal.h"
 
 #include "app/ScriptFinger.h"
+#include "base/Base64.h"
 #include "base/JsonText.h"
 #include "base/Split.h"
 #include "battle/offline/ArenaGuideManage.h"
@@ -121,6 +122,13 @@ TEST(PointTable, KnowsTheStepsOfTheTutorialBattle) {
   const UiRig ui;
   const PointTable table;
   for (const int step : {ArenaGuideManage::kFirst, ArenaGuideManage::kLast}) EXPECT_TRUE(table.GetData(10 * step));
+}
+
+TEST(PointTable, ReadsPackedFiles) {
+  const UiRig ui;
+  PointTable table;
+  table.Read(AsBytes(FromBase64("H4sIAAAAAAACA2NkYGBgNGVgNGALTswpLUkFAHDsJAoQAAAA")));
+  EXPECT_EQ(table.GetID("Salute"), 5);
 }
 
 TEST(PointTable, ReturnsTheValuesOfItsGroup) {
