@@ -15,7 +15,8 @@ bool ModeFuel::IsNeeded(const StdTeamMode& mode) {
 }
 
 std::int64_t ModeFuel::CostOf(const StdTeamMode& mode) {
-  if (IsNeeded(mode)) return mode.Cost_Energy;
+  // The endless mode costs what its card says, as modes without a choice of difficulty do.
+  if (IsNeeded(mode) && EMatchMode(mode.battle_mode) != EMatchMode::EMatchModeInfinite) return mode.Cost_Energy;
   const auto* card = GetMetaData<StdRoomMatchMode>(mode.battle_mode);
   return card ? card->cost_energy : 0;
 }
