@@ -15,6 +15,7 @@
 #include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
+#include <utility>
 
 class FreedomCreateRoomUILogic;
 class FreedomRoomPaswordUILogic;
@@ -27,15 +28,15 @@ constexpr int kRoomsOfPage = 8;
 constexpr double kRefreshWait = 10;  // s between two refreshes by the player
 constexpr double kAsksEvery = 10;    // s; rooms open and battles end while players wait here
 
-// Each battlefield once, although it has a row for each team size.
+// Each battlefield once, although it has a row for each team size. Those rows have its name in common.
 std::vector<DropDownData> MapEntries() {
   std::vector<DropDownData> entries{{L("ID_RoomAnyMap"), 0}};
   std::vector<const StdCustomMatchConfig*> rows;
   for (const StdCustomMatchConfig& row : GetMetaDataMap<StdCustomMatchConfig>()) rows.push_back(&row);
   std::ranges::sort(rows, {}, &StdCustomMatchConfig::ID);
   for (const StdCustomMatchConfig* row : rows)
-    if (std::ranges::find(entries, int(row->Mapid), &DropDownData::Index) == entries.end())
-      entries.push_back({L(row->mapName), int(row->Mapid)});
+    if (std::string name = L(row->mapName); std::ranges::find(entries, name, &DropDownData::DDText) == entries.end())
+      entries.push_back({std::move(name), int(row->ID)});
   return entries;
 }
 
@@ -149,7 +150,8 @@ bool FreedomModeRoomListUILogic::IsOutdated() const { return OwnTeamRoom() != nu
 bool FreedomModeRoomListUILogic::Keeps(const FreedomRoom& room) const {
   const auto chosen = [this](Column column) { return titles_[column]->SelectVal; };
   if (const int lock = chosen(kLock)) return room.IsPassword() == (lock == 1);
-  if (const int map = chosen(kMap)) return room.Map() && room.Map()->Mapid == map;
+  if (const auto* map = GetMetaData<StdCustomMatchConfig>(chosen(kMap)))
+    return room.Map() && room.Map()->mapName == map->mapName;
   if (const int rules = chosen(kRules)) return int(room->BattleMode) == rules;
   if (const int state = chosen(kState)) return room.IsFighting() == (state == 2);
   return true;

@@ -18,6 +18,7 @@
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/Players.h"
+#include "tests/rig/TestTables.h"
 
 #include <algorithm>
 #include <utility>
@@ -203,6 +204,22 @@ TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
   ui.Receive(TSM_TEAM_CHANGE_GROUP{.Members = own});
   ui.Step(0.1);
   EXPECT_EQ(ui.Text("StartHint"), "A player must take a seat first");
+}
+
+TEST_F(RoomScreens, TheListOffersEachMapOfTheTableOnce) {
+  const TestTables tables({{&StdCustomMatchConfig::kClass, "ID mapName Teamsize\n1 Ford 8\n2 Ridge 8\n3 Ford 12\n"}},
+                          TestTables::Others::OfTheGame);
+  UISubsystem::PushUIPlugin<FreedomModeRoomListUILogic>();
+  ui.Step(0.5);
+  ui.Receive(TSM_TEAM_CUSTOM_LIST{.TeamInfo = {Room(1, 1, 8), Room(2, 2, 8), Room(3, 3, 12)}});
+  ui.Click("GTMapName");
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("FreedomRoom_3"));
+  ui.Click("FreedomRoom_1");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("RoomItem#1/RIMapNameLabel"), "Ford");
+  EXPECT_EQ(ui.Text("RoomItem#2/RIMapNameLabel"), "Ford");
+  EXPECT_FALSE(ui.Shown("RoomItem#3"));
 }
 
 // Other servers may pass each line on to the side that it names.
