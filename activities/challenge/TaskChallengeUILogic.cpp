@@ -16,8 +16,32 @@
 #include "widgets/offers/PriceButton.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_TASKCHALLENGE;
+
+namespace {
+
+const char* SignOfQuality(int level) {
+  switch (level) {
+    case 2: return "tp_jx_lv";
+    case 3: return "tp_jx_lan";
+    case 4: return "tp_jx_zi";
+    case 5:
+    case 6: return "tp_jx_cheng";
+    default: return "tp_jx_bai";
+  }
+}
+
+// Tables may have fewer prices than the server allows exchanges: the last one then stays.
+const StdTaskChallengePrice* PriceOfExchange(std::uint32_t number) {
+  const StdTaskChallengePrice* price = nullptr;
+  for (const StdTaskChallengePrice& row : GetMetaDataMap<StdTaskChallengePrice>())
+    if (std::cmp_less_equal(row.ID, number) && (!price || row.ID > price->ID)) price = &row;
+  return price;
+}
+
+}  // namespace
 
 class TaskChallengeUILogic::TaskItem : public Cell<stTask> {
 public:
@@ -49,8 +73,7 @@ public:
     UpdateTexture("IconTexture", GamePathHelper::GetFlashGiftTexturePath(row->icon));
     UpdateLabel("Name", L(row->taskName));
     UpdateLabel("Des", TaskExplanation(row->taskName, row->describe));
-    constexpr const char* kQualities[] = {"tp_jx_bai", "tp_jx_bai", "tp_jx_lv", "tp_jx_lan", "tp_jx_zi", "tp_jx_cheng"};
-    UpdateSprite("TaskQuality", kQualities[std::clamp(int(row->level), 0, 5)]);
+    UpdateSprite("TaskQuality", SignOfQuality(row->level));
     ShowProgress(row->completeID1);
     mItems.Show(ReadPairs(*row, "unLvReward{}", "unLvRewardNum{}", PairRule::StopAtEmptyId),
                 &PublicRewardItem::ShowReward);
@@ -76,7 +99,7 @@ private:
   }
   void ShowPrice() {
     const TaskChallenges& all = TaskChallenges::Ins();
-    const auto* price = GetMetaData<StdTaskChallengePrice>(all.paid + 1);
+    const auto* price = PriceOfExchange(all.paid + 1);
     if (all.free)
       mExchange->Show({.caption = Format(L("ID_TaskChallenge_Free"), all.free)});
     else if (!all.left || !price)

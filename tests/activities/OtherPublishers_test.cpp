@@ -104,6 +104,18 @@ TEST(TasksOfOtherPublishers, AreDescribedInTheirOwnWords) {
   EXPECT_EQ(ui.Text("TaskItem/Des"), L("ID_Rank_Ladder"));
 }
 
+TEST(TasksOfOtherPublishers, CanBeExchangedMoreOftenThanThereArePrices) {
+  PlayerRig ui;
+  const TestTables tables({{&StdTaskChallenge::kClass, "protoID taskName completeID1\n7 ID_Fund 901\n"},
+                           {&StdTaskChallengePrice::kClass, "ID currencyType currencyCount\n1 2 100\n2 2 300\n"}},
+                          Others::OfTheGame);
+  ui.Receive(PROTO_TASKCHALLENGE::TSM_TASKCHALLENGE_LIST{
+      .task = {{.taskstdid = 7}}, .refresh_count = 5, .free_count = 0, .total_count = 3});
+  UISubsystem::PushUIPlugin<TaskChallengeUILogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("ExchangeButton/Price"), "300");
+}
+
 // The game's own tables don't have that page.
 TEST(CarouselsOfOtherPublishers, ShowTheStoresBags) {
   PlayerRig ui;
