@@ -29,15 +29,17 @@ std::vector<const StdBattlepassBuy*> OffersOf(const BattlePassManager& pass, boo
   std::ranges::sort(offers, {}, &StdBattlepassBuy::id);
   if (honour) offers = LatestOfEach(offers);
   std::erase_if(offers, [&pass](const StdBattlepassBuy* one) {
-    return one->LevelNum > 1 && pass.BattlePassLevel + std::uint32_t(one->LevelNum) > pass.MaxBattlePassLevel();
+    const std::int64_t levels = PassLevels::LevelsOf(*one);
+    return levels > 1 && pass.BattlePassLevel + levels > pass.MaxBattlePassLevel();
   });
   return offers;
 }
 
 static std::string TitleOf(const StdBattlepassBuy& offer) {
+  const std::int64_t levels = PassLevels::LevelsOf(offer);
   if (PassLevels::IsHonour(offer))
-    return offer.LevelNum ? Format(L("ID_BattlePass_Buy_03"), offer.LevelNum) : L("ID_BattlePass_Main_07");
-  return offer.LevelNum > 1 ? Format(L("ID_BattlePass_BuyLev_01"), offer.LevelNum) : L("ID_BattlePass_BuyLev_02");
+    return levels ? Format(L("ID_BattlePass_Buy_03"), levels) : L("ID_BattlePass_Main_07");
+  return levels > 1 ? Format(L("ID_BattlePass_BuyLev_01"), levels) : L("ID_BattlePass_BuyLev_02");
 }
 
 void PassOffer::LoadUI() {
@@ -71,7 +73,7 @@ void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const 
   if (counts && most)
     mCount.ReloadDatas(most, std::clamp(mCount.GetItemCount(), 1u, most));
   else
-    Refresh(most || (honour && !offer.LevelNum) ? 1 : 0);
+    Refresh(most || (honour && !PassLevels::LevelsOf(offer)) ? 1 : 0);
 }
 
 // Count 0: nothing is left to buy.
@@ -79,17 +81,18 @@ void PassOffer::Refresh(std::uint32_t count) {
   if (!mTData) return;
   const StdBattlepassBuy& offer = *mTData;
   const bool honour = PassLevels::IsHonour(offer);
-  const std::uint32_t level = mPass->BattlePassLevel, levels = std::uint32_t(offer.LevelNum) * count;
+  const std::int64_t each = PassLevels::LevelsOf(offer);
+  const std::uint32_t level = mPass->BattlePassLevel, levels = std::uint32_t(each) * count;
   const std::uint32_t to = std::min(level + levels, mPass->MaxBattlePassLevel());
-  UpdateLabel("BuTipLabel", !offer.LevelNum ? L("ID_BattlePass_Buy_05")
-                            : count         ? Format(L("ID_BattlePass_BuyLev_03"), level, to)
-                                            : "");
+  UpdateLabel("BuTipLabel", !each   ? L("ID_BattlePass_Buy_05")
+                            : count ? Format(L("ID_BattlePass_BuyLev_03"), level, to)
+                                    : "");
   mItems.Show(mPass->GetLevRewardList(levels, honour), &PublicRewardItem::ShowReward);
   const Items best = mPass->BestHonourRewards(level + levels);
   UpdateActive("Best", !best.empty());
   mBest.Show(best, &PublicRewardItem::ShowReward);
   if (!count) return mBuy->ShowDone(L(mPass->IsHighest() ? "ID_Pass_Highest" : "ID_Shop_SellOut"));
-  if (!offer.MoneyType) {
+  if (PassLevels::IsForPlayMoney(offer)) {
     // The payment service knows the honour's new price, so the table may only have the discount.
     const bool reduced = honour ? offer.Icon > 0 : !offer.Price2.empty();
     return mBuy->Show({.tag = offer.price,

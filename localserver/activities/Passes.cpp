@@ -168,7 +168,8 @@ void Passes::Check(const Player& player, const StdBattlepassBuy& offer, std::int
   if (PassLevels::IsHonour(offer) && state.honour) throw Refused(eRoom_NotForSale);
   if (count < 1 || (count > 1 && !PassLevels::HasCount(offer))) throw Refused(eRoom_NotForSale);
   const std::int64_t left = PassLevels::Highest(SetNow(kind)) - state.level;
-  if (offer.LevelNum * count > left) throw Refused(eRoom_TooMuch);  // levels that aren't there can't be paid for
+  if (PassLevels::LevelsOf(offer) * count > left)
+    throw Refused(eRoom_TooMuch);  // levels that aren't there can't be paid for
   if (PassLevels::IsLimited(offer) && Bought(player, offer) + count > offer.LimitNum) throw Refused(eRoom_TooMuch);
 }
 
@@ -176,7 +177,8 @@ void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int6
   const PassKind kind = KindOf(offer);
   State state = Of(player, kind);
   state.honour |= PassLevels::IsHonour(offer);
-  state.level += offer.LevelNum * count;
+  const std::int64_t levels = PassLevels::LevelsOf(offer) * count;
+  state.level += levels;
   Counter bought = Bought(player, offer);
   const bool isFirst = bought == 0;
   bought += count;
@@ -185,7 +187,7 @@ void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int6
   const Items extras = Times(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds), count);
   if (!extras.empty()) player.Give(extras);
   if (PassLevels::IsHonour(offer)) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassOpen);
-  if (offer.LevelNum) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassBuyLevel, offer.LevelNum * count);
+  if (levels) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassBuyLevel, levels);
 }
 
 // ---- messages

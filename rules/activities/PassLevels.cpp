@@ -34,8 +34,17 @@ std::int64_t PassLevels::ExperienceOf(PassKind kind, std::int64_t level) {
   return row ? row->Exp : 0;
 }
 
+static bool IsHonourAlone(const StdBattlepassBuy& offer) { return PassLevels::IsHonour(offer) && offer.SetType == 0; }
+
+std::int64_t PassLevels::LevelsOf(const StdBattlepassBuy& offer) { return IsHonourAlone(offer) ? 0 : offer.LevelNum; }
+
+// The honour of the career is, whatever else its row says.
+bool PassLevels::IsForPlayMoney(const StdBattlepassBuy& offer) {
+  return !offer.MoneyType || (PassKind(offer.StdBattlepassType) == PassKind::Career && IsHonourAlone(offer));
+}
+
 Items PassLevels::PriceOf(const StdBattlepassBuy& offer, std::int64_t count) {
-  if (!offer.MoneyType) return {};
+  if (IsForPlayMoney(offer)) return {};
   const auto price = ReadNumber<std::int64_t>(offer.Price2.empty() ? offer.Price1 : offer.Price2);
   return {{MoneyItem(std::uint32_t(offer.MoneyType)), price.value_or(0) * count}};
 }

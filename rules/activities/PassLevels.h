@@ -23,12 +23,13 @@ Items ItemsOf(const StdBattlepassAward& reward);
 std::int64_t Highest(std::int64_t set);
 std::int64_t ExperienceOf(PassKind kind, std::int64_t level);  // that leads to the next one; 0: nothing does
 
-// The price of `count` of an offer: empty for those that are sold for play money.
-Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);
-// The number of levels in one of them.
+// Offers: for levels, or for honour alone or with levels.
 bool IsHonour(const StdBattlepassBuy& offer);
-bool HasCount(const StdBattlepassBuy& offer);   // the player chooses how many
-bool IsLimited(const StdBattlepassBuy& offer);  // to LimitNum purchases
+std::int64_t LevelsOf(const StdBattlepassBuy& offer);  // that one of them brings
+bool IsForPlayMoney(const StdBattlepassBuy& offer);
+Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);  // empty for those that are sold for play money
+bool HasCount(const StdBattlepassBuy& offer);                      // the player chooses how many
+bool IsLimited(const StdBattlepassBuy& offer);                     // to LimitNum purchases
 
 // Tasks of the battle pass.
 int WeekOf(const StdTaskBattlePass& task);             // of the season, in which it begins: 1 to 4; 0: a daily task

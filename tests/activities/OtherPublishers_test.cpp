@@ -116,6 +116,15 @@ TEST(TasksOfOtherPublishers, CanBeExchangedMoreOftenThanThereArePrices) {
   EXPECT_EQ(ui.Text("ExchangeButton/Price"), "300");
 }
 
+TEST(PassesOfOtherPublishers, SellHonourAloneWhateverElseItsRowSays) {
+  StdBattlepassBuy honour;  // BuyType and SetType are 0
+  honour.LevelNum = honour.MoneyType = 1;
+  EXPECT_EQ(PassLevels::LevelsOf(honour), 0);
+  EXPECT_FALSE(PassLevels::IsForPlayMoney(honour));
+  honour.StdBattlepassType = 1;
+  EXPECT_TRUE(PassLevels::IsForPlayMoney(honour)) << "the career's";
+}
+
 // The game's own tables don't have that page.
 TEST(CarouselsOfOtherPublishers, ShowTheStoresBags) {
   PlayerRig ui;
