@@ -19,7 +19,10 @@ namespace {
 int YearOf(std::int64_t time) { return ServerCalendar::Date(time).tm_year + 1900; }
 int MonthOf(std::int64_t time) { return ServerCalendar::Date(time).tm_mon + 1; }
 int ThisYear() { return YearOf(GlobalDatas::Datas().CurServerTime()); }
-bool HadJoined(const Seasons& season) { return season.SeasonEnd > std::int64_t(GlobalDatas::Datas().CreateTime); }
+// Tables may leave open when a season ends.
+bool HadJoined(const Seasons& season) {
+  return season.SeasonEnd == 0 || season.SeasonEnd > std::int64_t(GlobalDatas::Datas().CreateTime);
+}
 
 }  // namespace
 

@@ -5,7 +5,9 @@
 #include "base/Format.h"
 #include "economy/recharge/RechargeUILogic.h"
 #include "engine/ui/layout.h"
+#include "tables/rows_task.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -47,6 +49,13 @@ TEST_F(CareerTest, SeasonsAreGradedByTheirResults) {
   for (const auto& [data, scores] : cases) EXPECT_EQ(data.Scores(), scores);
   EXPECT_EQ(Made({{emCareerProp_RankCount, 9}}).GetRate(), "") << "too few battles";
   EXPECT_EQ(Made({{emCareerProp_RankCount, 10}}).GetRate(), "tp_zcrj_B");
+}
+
+TEST_F(CareerTest, OtherPublishersSeasonsMayHaveNoEndYet) {
+  const TestTables tables({{&StdRecord::kClass, "ID SeasonName StartTime\n1 Spring 2026-05-01\n"}},
+                          TestTables::Others::OfTheGame);
+  GlobalDatas::Datas().CreateTime = kMay;
+  EXPECT_EQ(CareerManager::Ins().GetSeasonsByYear(2026).size(), 1u);
 }
 
 TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
