@@ -53,7 +53,9 @@ void HotUpdateUILogic::UpdateProcess(float progress) {
   if (mTotalZipSize == 0) return;
   UpdateActive(mProgressBar, true);
   const auto arrived = mDownloadTotalSize + std::int64_t(double(mCurDownloadZipSize) * double(progress));
-  UpdateTitle(Format(L("ID_CDN_ThisTimeDownLoad"), GameUtil::HumanReadableFilesize(std::uint64_t(arrived)),
+  // The text has no places for the sizes: other publishers' languages are downloaded here, too.
+  UpdateTitle(Format("{0}  {1}/{2}", L("ID_CDN_ThisTimeDownLoad"),
+                     GameUtil::HumanReadableFilesize(std::uint64_t(arrived)),
                      GameUtil::HumanReadableFilesize(std::uint64_t(mTotalZipSize))));
   UpdateValue(mProgressBar, float(double(arrived) / double(mTotalZipSize)));
 }

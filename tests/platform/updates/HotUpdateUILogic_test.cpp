@@ -21,16 +21,16 @@ TEST(HotUpdateScreen, TellsHowMuchHasArrived) {
   events.OnStartNewDown(4 << 20);
   events.OnUpdateProgress(0.5f);
   ui.Step();
-  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading 2MB of 10MB");
+  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading  2MB/10MB");
   events.OnEndDownload();
   events.OnStartNewDown(6 << 20);
   events.OnUpdateProgress(0.5f);
   ui.Step();
-  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading 7MB of 10MB");
+  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading  7MB/10MB");
   events.OnEndDownload();
   events.OnUpdateProgress(1);  // the whole update ends
   ui.Step();
-  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading 10MB of 10MB");
+  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading  10MB/10MB");
   EXPECT_FALSE(ui.Text("TipMsg").starts_with("ID_"));
   screen.Destory();
 }
