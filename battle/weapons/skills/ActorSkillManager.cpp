@@ -42,14 +42,18 @@ std::shared_ptr<BattleSkillBase> ActorSkillManager::CreateSkill(const NewSkill& 
 
 void ActorSkillManager::AddSkill(std::shared_ptr<BattleSkillBase> Skill) {
   const int type = Skill->SkillInfo() ? int(Skill->SkillInfo()->type) : 0;
-  const auto [first, end] = IsWeaponKind(type)                                 ? std::pair(0, kWeapons)
-                            : type == Num(EBattleSkillType::ST_CommanderSkill) ? std::pair(kCommander, kSkills)
-                                                                               : std::pair(kWeapons, kCommander);
-  for (int index = first; index < end; ++index) {
-    if (mSkills.contains(index)) continue;
-    mSkills[index] = Skill;
-    mListSkills.push_back(std::move(Skill));
-    return;
+  const auto add = [&](int first, int end) {
+    for (int index = first; index < end; ++index)
+      if (mSkills.try_emplace(index, Skill).second) {
+        mListSkills.push_back(Skill);
+        return true;
+      }
+    return false;
+  };
+  if (IsWeaponKind(type)) {
+    add(0, kWeapons);
+  } else if (type != Num(EBattleSkillType::ST_CommanderSkill) || !add(kCommander, kSkills)) {
+    add(kWeapons, kCommander);
   }
 }
 

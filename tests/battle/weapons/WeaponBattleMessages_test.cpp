@@ -64,6 +64,22 @@ TEST_F(Shooting, MessagesUpdateRoundsReloadsAndSkills) {
   Receive(TSM_REMOVE_SKILL{.remoteID = 9, .instID = 1});
 }
 
+TEST_F(Shooting, ACommandersSecondAbilityGetsAButtonToo) {
+  constexpr std::uint32_t kRally = 7020, kCharge = 4031;
+  const auto tank = Vehicle(1, {0, kGround, 0});
+  Begin();
+  for (const std::uint32_t ability : {kRally, kCharge}) {
+    TSM_APPEND_SKILL granted{.remoteID = 1};
+    granted.skill.Make() = {.instID = ability, .stdID = ability};
+    Receive(std::move(granted));
+  }
+  const auto& skills = tank->SkillManager();
+  ASSERT_TRUE(skills.GetSkillByIndex(7));
+  EXPECT_EQ(skills.GetSkillByIndex(7)->SkillID(), int(kRally));
+  ASSERT_TRUE(skills.GetSkillByIndex(3));
+  EXPECT_EQ(skills.GetSkillByIndex(3)->SkillID(), int(kCharge));
+}
+
 TEST_F(Shooting, DestroyedPlayersSeeTheRoundsOfWhomTheyWatch) {
   computesOthers = false;
   const auto own = Vehicle(1, {0, kGround, 0}), mate = Vehicle(2, {0, kGround, 40});
