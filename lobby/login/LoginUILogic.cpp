@@ -133,9 +133,11 @@ void LoginUILogic::OnReceiveLoginSuccessCallback() {
 }
 
 void LoginUILogic::ShowServers() {
+  constexpr const char* kAccounts[] = {nullptr,       "ID_LogIn_YK",  "ID_LogIn_GD",
+                                       "ID_LogIn_FB", "ID_LogIn_IOS", "ID_LogIn_GameCenter"};  // by LoginChannelType
   PushUIBase(mServers);
-  if (SDKChannelManager::GetLoginChannelType() == LoginChannelType::Visitor)
-    UIHelper::ShowToast({.mDesc = L("ID_LogIn_YK"), .mTime = 1});
+  if (const char* account = kAccounts[int(SDKChannelManager::GetLoginChannelType())])
+    UIHelper::ShowToast({.mDesc = L(account), .mTime = 1});
   if (mDownload && LoginUI_DownloadCND::IsWanted()) PushUIBase(std::exchange(mDownload, nullptr));
 }
 
