@@ -8,7 +8,7 @@
 #include <vector>
 
 // The weapon skills of one vehicle. The buttons use their index: 0 to 2 are its weapons, 3 to 6 its special skills, and
-// 7 its commander's. Those within a group skill are found by id only.
+// 7 its commander's first. Those within a group skill are found by id only.
 class ActorSkillManager : public Tracked {
 public:
   explicit ActorSkillManager(VehicleBase& owner);
