@@ -9,6 +9,8 @@
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <ranges>
+
 using namespace PROTO_TITLE;
 
 namespace {
@@ -23,7 +25,7 @@ template <class T> Ref<T> Part(const Ref<engine::Node>& root, const char* name) 
 }  // namespace
 
 const StdTitle* TitleHeadControl::OfKind(std::span<const std::uint32_t> worn, ETitleType kind) {
-  for (const std::uint32_t id : worn)
+  for (const std::uint32_t id : std::views::reverse(worn))
     if (const StdTitle* row = GetMetaData<StdTitle>(id); row && row->Type == kind) return row;
   return nullptr;
 }

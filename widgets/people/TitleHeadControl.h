@@ -19,7 +19,7 @@ public:
 
   // Rows of StdTitle; 0: they wear none.
   void ReloadTitleHeadData(std::uint32_t title, std::uint32_t head, std::uint32_t frame, std::uint32_t ground) const;
-  void ReloadTitleHeadData(std::span<const std::uint32_t> worn) const;  // of any kinds, in any order
+  void ReloadTitleHeadData(std::span<const std::uint32_t> worn) const;  // of each kind the last one counts
   template <class Summary>
   requires requires(const Summary& about) { about.head_pic; }
   void ReloadTitleHeadData(const Summary& about) const {
