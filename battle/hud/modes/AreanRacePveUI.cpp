@@ -22,10 +22,9 @@ constexpr float kLine = 40;  // units between two ranks
 
 RacePlayerRankItem::RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top)
     : root_(root), top_(top) {
-  constexpr int kTop = 1000;
   UISetters::UpdateActive(root_, true);
   UISetters::UpdateActive(UIBinding::GetUIGameObject(root_, "Self"), racer.IsLocalVehicle());
-  if (racer.IsLocalVehicle()) root_->SetSiblingIndex(kTop);  // drawn over the lines that it passes
+  if (!racer.IsLocalVehicle()) root_->SetSiblingIndex(0);  // the player's own is drawn over those that it passes
 }
 
 engine::Vec3 RacePlayerRankItem::PlaceOf(int rank) const { return {0, top_ - kLine * float(rank - 1), 0}; }
@@ -68,6 +67,7 @@ void AreanRacePveUI::Bind() {
   need("GetItemDes", getItemDes_);
   need("StateDes", curState_);
   need("OffsetCT", newRecord_);
+  need("Line", line_);
   clock_ = MatchClock(GetUIGameObject(mRoot, "Clock"));
   hp_ = HpBar(GetUIGameObject(mRoot, "Hp"));
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "TotalCircleNum"),
@@ -130,14 +130,10 @@ void AreanRacePveUI::UpdateTime() {
 
 void AreanRacePveUI::UpdateRankInfo(float seconds) {
   const GameArenaManager& arena = *GameArenaManager::Manager();
-  const Ref<engine::Node> lines = GetUIGameObject(mRoot, "Lines");
   for (const auto& [id, racer] : arena.GetAllVehicles()) {
-    if (!racer->Race() || std::ranges::find(racers_, id) != racers_.end()) continue;
-    const Ref<engine::Node> line = GetUIGameObject(lines, "Line" + std::to_string(racers_.size() + 1));
-    if (!line) break;
-    if (racers_.empty()) top_ = line->LocalPosition().y;
+    if (!racer->Race() || std::ranges::find(racers_, id) != racers_.end() || !line_) continue;
     racers_.push_back(id);
-    racePlayerRankItems_.emplace_back(line, *racer, top_);
+    racePlayerRankItems_.emplace_back(NewUIObjectInstance(line_), *racer, line_->LocalPosition().y);
   }
   const Ref<VehicleBase> own = arena.GetLocalVehicle();
   const bool ownOvertakes = own && own->Race() && std::exchange(own->Race()->NeedPlayRaceRankAni, false);

@@ -42,7 +42,7 @@ private:
 
   Ref<VehicleBase> vehicle_;
   Ref<engine::Label> curSpeed_, curCircle_, countdownDes_, getItemDes_;
-  Ref<engine::Node> curState_, newRecord_;
+  Ref<engine::Node> curState_, newRecord_, line_;
   MatchClock clock_;
   HpBar hp_;
   std::vector<RacePlayerRankItem> racePlayerRankItems_;
@@ -50,5 +50,4 @@ private:
   int cachedSpeed_ = -1, cachedCircle_ = -1;
   bool showNewRecord_ = false;
   float showNewRecordTime_ = 0, showItemTime_ = 0;  // s left
-  float top_ = 0;                                   // of the first line
 };

@@ -625,15 +625,15 @@ TEST(HudModes, ShowARacersRankLapAndTime) {
   hud.Begin(0, 200);
   hud.Step(1);
   EXPECT_EQ(hud.Text("CurCircleNum"), "1");
-  const auto height = [&](const char* line) { return hud.Find(line)->LocalPosition().y; };
-  const auto place = [&](int racer) { return hud.Text("Line" + std::to_string(racer) + "/Rank"); };
+  const std::string own = "Line#3", second = "Line#2", third = "Line#1";  // the player's own is drawn over the others
+  const auto height = [&](const std::string& line) { return hud.Find(line)->LocalPosition().y; };
   hud.Vehicle(1).Race()->laps.RaceCircle = 1;
   for (const auto& [racer, rank] : {std::pair(2, 1), std::pair(1, 2), std::pair(3, 3)})
     hud.Vehicle(racer).Race()->SetRaceRealRank(rank);
   hud.Step(2);
-  EXPECT_EQ(place(2) + place(1) + place(3), "123");
-  EXPECT_GT(height("Line2"), height("Line1"));
-  EXPECT_GT(height("Line1"), height("Line3"));
+  EXPECT_EQ(hud.Text(second + "/Rank") + hud.Text(own + "/Rank") + hud.Text(third + "/Rank"), "123");
+  EXPECT_GT(height(second), height(own));
+  EXPECT_GT(height(own), height(third));
   EXPECT_EQ(hud.Text("CurCircleNum"), "2");
 
   hud.arena.SetRaceGameCountDown(45);  // somebody else has finished
