@@ -59,7 +59,7 @@ const HudMode& HudMode::Of(EBattleMode mode) {
 EBattleMode HudMode::CurrentMode() {
   return GameArenaManager::IsRunMapMode() ? EBattleModeRunMap
          : StageSubsystem::IsGuideStage() ? EBattleModeGuide
-                                          : ArenaMatch::Ins().BattleMode;
+                                          : Of(ArenaMatch::Ins().BattleMode).mode;
 }
 bool HudMode::WatchesAfterDeath() const { return watches && !IsCustomRoom(); }
 std::string HudMode::HowToWin() const {

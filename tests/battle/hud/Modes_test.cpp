@@ -620,6 +620,13 @@ TEST(HudModes, VehiclesWaitWhileTheirDriversChooseABuff) {
   EXPECT_TRUE(drives());
 }
 
+TEST(HudModes, RulesThatThisGameDoesntKnowLookLikeANormalBattle) {
+  HudRig hud(EBattleMode(40));
+  hud.Begin();
+  hud.Step(0.5);
+  EXPECT_TRUE(hud.Shown("TeamKill"));
+}
+
 TEST(HudModes, ShowARacersRankLapAndTime) {
   HudRig hud(EBattleMode::EBattleModeRacingRazi, 3);
   hud.Begin(0, 200);
