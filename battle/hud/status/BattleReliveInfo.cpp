@@ -42,10 +42,14 @@ void BattleReliveInfo::Bind() {
 
 void BattleReliveInfo::Update(float seconds) {
   constexpr float kLookFirst = 1.5f, kRead = 8;  // s: delay before the panel covers the wreck; time to read it
+  // In the tower the player's next vehicle comes within this time, or the battle ends. Otherwise they can pay to
+  // return, which other servers needn't count.
+  constexpr float kNextVehicle = 4;  // s
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const bool dead = vehicle && vehicle->IsLocalVehicle() && vehicle->IsDie() && !GlobalDatas::Datas().IsLookBattle;
   const bool returns = !(GameArenaManager::IsMultiFlagMode() && HudMode::Current().WatchesAfterDeath()) &&
-                       !(GameArenaManager::IsPataBattleMode() && vehicle && vehicle->ReliveRemainCount == 0) &&
+                       !(GameArenaManager::IsPataBattleMode() && vehicle && vehicle->ReliveRemainCount == 0 &&
+                         deadTime_ < kNextVehicle) &&
                        !(GameArenaManager::IsPveBattleMode() && vehicle && vehicle->RelivePveRemainCount == 0);
   ActiveReliveInfo(dead && returns, vehicle);
   const float before = std::exchange(deadTime_, dead ? deadTime_ + seconds : 0);
@@ -75,7 +79,7 @@ void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& veh
   const bool waits = WaitsForWave();
   if (waits) UpdateLabel(reliveTime_, L("ID_Relive_NextWave"));
   const int left = pve ? vehicle->RelivePveRemainCount : vehicle->ReliveRemainCount;
-  UpdateActive(reliveButton_, left > 0 && !pve);
+  UpdateActive(reliveButton_, tower || (left > 0 && !pve));
   UpdateLabel(mRoot, "ReliveConsumeInfo", tower ? Format(L("ID_Relive_Pata_Consume_Des"), TowerReturnPrice()) : "");
   UpdateActive(GetUIGameObject(mRoot, "ReliveConsumeInfo"), tower);
   UpdateLabel(reliveDesc_, waits      ? ""

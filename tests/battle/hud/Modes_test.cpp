@@ -506,6 +506,14 @@ TEST(HudModes, ShowsATowersTaskAndItsOwnClock) {
     hud.Step(0.5);
     EXPECT_TRUE(hud.Shown("ReliveButton/ReliveConsumeInfo")) << "a button that spends gold says so";
   });
+  hud.Vehicle(1).OnRelive();
+  hud.Step(0.1);
+  hud.Vehicle(1).ReliveRemainCount = 0;
+  hud.Vehicle(1).OnDie(0, false, 0);
+  hud.Step(3);
+  EXPECT_FALSE(hud.Shown("ReliveButton")) << "the next vehicle may come";
+  hud.Step(2);
+  EXPECT_TRUE(hud.Shown("ReliveButton"));
   EXPECT_EQ(hud.Problems(), "");
 }
 
