@@ -33,7 +33,8 @@ Ref<VehicleBase> TargetVehicle() {
 
 void BattleTargetUI::Bind() {
   const auto icon = GetUIComponet<engine::Sprite>(mRoot, "DifficultIcon");
-  UpdateSprite(icon, PVEDataManager::DifficultySign(std::clamp(SpecialBattle::Ins().difficulty, 1, 3)));
+  const int difficulty = SpecialBattle::Ins().difficulty;
+  UpdateSprite(icon, PVEDataManager::DifficultySign(difficulty == 1 || difficulty == 3 ? difficulty : 2));
   if (icon) icon->Node().SetActive(GameArenaManager::IsPveEscortMode() || GameArenaManager::IsPveDefendAthena());
 }
 
