@@ -105,8 +105,12 @@ void RosterRow::ReloadDatas(PlayerFacts facts) {
                                                    EBattleModeTestDrive},
                                         match.BattleMode) > 0;
   UpdateActive(mNames.grade, ranked || !plain);
-  if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::HighLadderBattle), mTData.rank))
-    UpdateSprite(mNames.grade, kNoGrade);
+  // Before the result, scores count in the ladder for single players. Who can't fight there yet sees no grades.
+  constexpr auto kLadder = std::int32_t(FunctionType::HighLadderBattle);
+  const bool graded = FunctionUnlockManager::QueryFunctionUnlockState(kLadder) &&
+                      FunctionUnlockManager::FunctionSatisfyUnlockLevel(kLadder, mTData.rank);
+  const StdSports* grade = graded ? UICommonUtil::GetRank(std::uint32_t(mTData.ladderScore)) : nullptr;
+  UpdateSprite(mNames.grade, grade ? grade->icon : kNoGrade);
   UpdateActive("NoRank", ranked);
   if (ranked)
     for (const char* name : {mNames.rankIcon, mNames.level, mNames.vip}) UpdateActive(name, false);
