@@ -80,7 +80,10 @@ PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {
   for (const LoadingPlayerInfo& player : roster)
     if (!player.Player.rolename.empty())  // the convoy's truck has no player
       (player.Camp == own ? camps.own : camps.others).push_back(PlayerFacts::Of(player, own));
-  for (auto* camp : {&camps.own, &camps.others}) NumberTeams(*camp);
+  for (auto* camp : {&camps.own, &camps.others}) {
+    NumberTeams(*camp);
+    if (camp->size() == 1) camp->front().team = 0;  // other servers may number everybody
+  }
   return camps;
 }
 
