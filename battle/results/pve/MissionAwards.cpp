@@ -5,6 +5,7 @@
 #include "battle/arena/SpecialBattle.h"
 #include "battle/results/pve/MissionMarks.h"
 #include "core/util/TimeText.h"
+#include "state/match/RankBoard.h"
 #include "state/match/Rankings.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_activity.h"
@@ -13,6 +14,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -114,9 +117,11 @@ void ClimbTowerAwards::LoadResource() {
   Rankings::Ins().OnReceiveClimbTowerRankResult += {*this, [this](const PROTO_RANK::TSM_RANK_CLIMB_TOWER& result) {
                                                       const StdClimbingTower* floor = SpecialBattle::Ins().floor;
                                                       if (!floor || std::uint32_t(floor->ID) != result.level_id) return;
+                                                      auto places = RankBoard::Read(result.player_list);
+                                                      std::ranges::sort(places, {}, &RankBoard::Entry::place);
                                                       std::vector<FastestPlayer> players;
-                                                      for (const auto& one : result.player_list)
-                                                        players.push_back({one.role_id, one.rank_value, 0});
+                                                      for (const RankBoard::Entry& one : places)
+                                                        players.push_back({one.who, one.score, 0});
                                                       ShowFastest(std::move(players));
                                                     }};
 }
