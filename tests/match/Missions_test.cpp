@@ -42,8 +42,10 @@ struct MissionScreens : testing::Test {
   }
   void Runs(std::uint32_t used, std::vector<std::uint32_t> victories) {
     TSM_TEAM_PVECOUNT runs{.UsedCount = 0, .MaxCount = 0};
+    // Other servers may count today's battles there.
     for (const std::uint32_t mode : {kConvoy, kDefence})
-      runs.PveDate.push_back({.UsedCount = used, .MaxCount = 3, .PveFightCount = victories, .Model = mode});
+      runs.PveDate.push_back({.UsedCount = used, .MaxCount = 3, .PveFightCount = {0, 0, 0}, .Model = mode});
+    ui.Receive(TSM_TEAM_STARS_COUNT{.Count = std::move(victories)});
     ui.Receive(std::move(runs));
   }
   void Enter() {

@@ -24,11 +24,7 @@ void PVEDataManager::Take(const TSM_TEAM_PVEMODEL& week) {
   OnChange();
 }
 void PVEDataManager::Take(const TSM_TEAM_PVECOUNT& counts) {
-  for (TPVEDATE one : counts.PveDate) {
-    TPVEDATE& known = PveDataDic[one.Model];
-    if (one.PveFightCount.empty()) one.PveFightCount = known.PveFightCount;
-    known = one;
-  }
+  for (const TPVEDATE& one : counts.PveDate) PveDataDic[one.Model] = one;
   OnChange();
 }
 void PVEDataManager::Take(const TSM_TEAM_STARS_COUNT& victories) {
@@ -36,9 +32,7 @@ void PVEDataManager::Take(const TSM_TEAM_STARS_COUNT& victories) {
     const auto mode = std::uint32_t(mission);
     const auto own = std::ranges::find(victories.StarData, mode, &TStarData::Model);
     const auto& counts = own == victories.StarData.end() ? victories.Count : own->Count;
-    if (counts.empty()) continue;
-    PveDataDic[mode].Model = mode;
-    PveDataDic[mode].PveFightCount = counts;
+    if (!counts.empty()) Victories[mode] = counts;
   }
   OnChange();
 }
@@ -102,11 +96,9 @@ bool PVEDataManager::IsSpent(std::uint32_t mode) const {
 }
 
 bool PVEDataManager::IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const {
-  const auto found = PveDataDic.find(mode);
-  if (found == PveDataDic.end()) return false;
-  const auto& victories = found->second.PveFightCount;
+  const auto found = Victories.find(mode);
   const auto of = std::size_t(difficulty - 1);
-  return of < victories.size() && victories[of] == 0;
+  return found != Victories.end() && of < found->second.size() && found->second[of] == 0;
 }
 
 bool PVEDataManager::IsPveTimesCount() const {

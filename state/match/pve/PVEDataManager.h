@@ -20,13 +20,14 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   // ---- data of the lobby's server
   std::vector<PROTO_TEAM::TDayModel> S_DayModelList;  // the week: an entry for each mode and day
   std::vector<std::uint32_t> TodayOPenModeList;
-  std::uint32_t TodayPveModel = 0;                           // the only one, when that list is empty
-  std::map<std::uint32_t, PROTO_TEAM::TPVEDATE> PveDataDic;  // how often they have played today
+  std::uint32_t TodayPveModel = 0;                                // the only one, when that list is empty
+  std::map<std::uint32_t, PROTO_TEAM::TPVEDATE> PveDataDic;       // how often they have played today
+  std::map<std::uint32_t, std::vector<std::uint32_t>> Victories;  // ever, by difficulty; not known for all modes
   VoidFunctionCallback OnChange;
 
   void Take(const PROTO_TEAM::TSM_TEAM_PVEMODEL& week);
   void Take(const PROTO_TEAM::TSM_TEAM_PVECOUNT& counts);
-  void Take(const PROTO_TEAM::TSM_TEAM_STARS_COUNT& victories);  // from servers that don't send them with the counts
+  void Take(const PROTO_TEAM::TSM_TEAM_STARS_COUNT& victories);
 
   bool IsTodayOpen(std::uint32_t mode) const;
   bool HasSurprise() const;  // the week announces one, by an entry for an eighth day
