@@ -1,6 +1,7 @@
 #include "state/match/custom_room/FreedomModeDataManager.h"
 
 #include "base/Format.h"
+#include "rules/battle/TeamVehicle.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -79,8 +80,15 @@ void FreedomModeDataManager::Apply(const TSM_TEAM_CHANGE_CUSTOM& change) {
 
 void FreedomModeDataManager::Apply(const TSM_TEAM_CHANGE_GROUP& moved) {
   if (!team || !moved.Members) return;
+  const stTeamMember& now = *moved.Members;
   TSM_TEAM_INFO info = *team;
-  for (stTeamMember& member : info.Members)
-    if (member.MemberID == moved.Members->MemberID) member = *moved.Members;
+  for (stTeamMember& member : info.Members) {
+    if (member.MemberID != now.MemberID) continue;
+    member.unGroup = now.unGroup;
+    member.UMemberID = now.UMemberID;
+    member.IsCaptain = now.IsCaptain;
+    member.IsReady = now.IsReady;
+    TeamVehicle(member) = TeamVehicle(now);
+  }
   team.Apply(info);
 }
