@@ -54,12 +54,14 @@ Param ParamOf(const std::string& text) {
 void UICommon::ShowQuickUI(const QuickUIData& data) {
   const StdQuickJump* row = GetMetaData<StdQuickJump>(data.UIID);
   const std::int32_t function = FunctionOf(data.UIID, row);
-  if (!FunctionUnlockPrompt(function) || !IsActivityOpen(data.UIID) || !IsActivityOpen(function) || !row) return;
+  const QuickJump* jump = Find(data.UIID);
+  // Jumps that don't have a condition of their own lead to a part of their function's activity.
+  const std::int32_t activity = jump && jump->isOpen ? data.UIID : function;
+  if (!FunctionUnlockPrompt(function) || !IsActivityOpen(activity) || !row) return;
   if (!ScreenTable::Ins().FindByName(row->script_name))
     return engine::LogError("jump {0} leads to no screen: \"{1}\"", data.UIID, row->script_name);
   // A new function is no longer new, as after a tap on its own button.
   FunctionUnlockManager::OpenFunction(FunctionType(function));
-  const QuickJump* jump = Find(data.UIID);
   if (jump && jump->open)
     jump->open(data.ObjParam);
   else

@@ -74,14 +74,14 @@ struct QuickJumps : testing::Test {
                             "62 SolderFriendUILogic -1 0\n"
                             "74 PageantMainUI -1 0\n"
                             "128 ShopMainUILogic -1 17\n"
-                            "129 ShopMainUILogic -1 5\n"
+                            "129 ShopMainUILogic -1 3\n"
                             "135 ShopMainUILogic 1|1030 0\n"
                             "138 TaskMainUILogic 2 0\n"
                             "139 TaskMainUILogic 2 34\n"},
                            {&StdFirstrecharge::kClass, "ID type StdFirstrechargeAward\n1 1 1\n"},
                            {&StdFirstrechargeAward::kClass, "ID StdFirstrechargeId Day\n101 1 1\n"},
                            {&StdFunctionOpen::kClass, "ID level\n5 2\n17 3\n128 9\n129 9\n"},
-                           {&StdShopCommon::kClass, "id condition1 param1\n1002 1 9\n"},
+                           {&StdShopCommon::kClass, "id condition1 param1\n1002 1 9\n1021 1 9\n"},
                            {&StdRoleInfo::kClass, "rank rankname\n1 One\n2 Two\n3 Three\n9 Nine\n"}}};
 };
 
@@ -129,7 +129,7 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_Shop_Materials, kClosed},  // the shop sells nothing yet
       {QUI_ElementShop, "You can’t buy this yet: from Lv.9"},
       {QUI_JunWuShop, kLocked},
-      {QUI_JunGongShop, kClosed},
+      {QUI_JunGongShop, "You can’t buy this yet: from Lv.9"},  // its function is another shop, which sells nothing
       {QUI_RaridiShop, "ShopMainUILogic 1|1030"},
       {138, "TaskMainUILogic 2"},  // our own tables have something else there
       {139, kClosed},              // its function's event
