@@ -9,11 +9,6 @@ void CustomDialogUILogic::LoadResource() {
   OkCancelDialog::LoadResource();
 }
 
-void CustomDialogUILogic::ReloadDatas() {
-  OkCancelDialog::ReloadDatas();
-  PlaceButtons(135, -50);
-}
-
 void CustomDialogUILogic::OnNewData() {
   startTime_ = Clock::Now();
   timeFlag_ = false;

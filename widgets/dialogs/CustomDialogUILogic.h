@@ -7,7 +7,6 @@ class CustomDialogUILogic : public OkCancelDialog {
 public:
   void HideUI() override;
   void LoadResource() override;
-  void ReloadDatas() override;
 
 protected:
   void OnNewData() override;
