@@ -116,6 +116,21 @@ TEST_F(MissionScreens, TheVehicleThatThePlayerHasChosenComesAlongIntoTheirTeam) 
   EXPECT_EQ(int(request->VehicleID), other);
 }
 
+TEST_F(MissionScreens, AVehicleThatStillFightsDoesntComeIntoATeam) {
+  const auto own = std::uint32_t(SelectedVehicle::Ins().Get()->Id());
+  const auto joins = [this] {
+    TSM_TEAM_INFO team{.StdModeID = 401, .TeamID = "T1"};
+    team.Members.push_back({.MemberID = "1", .IsCaptain = 1, .IsReady = 1});
+    ui.sent.clear();
+    ui.Receive(std::move(team));
+    return ui.Sent<TCM_TEAM_CHANGE_VEHICLE>() != nullptr;
+  };
+  ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_USEING{.VehicleID = {own}});
+  EXPECT_FALSE(joins());
+  ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_USEING{});
+  EXPECT_TRUE(joins());
+}
+
 TEST_F(MissionScreens, AChosenVehicleThatLeavesTheBattleListIsReplaced) {
   Enter();
   const int own = SelectedVehicle::Ins().Get()->Id(), other = own == 110024 ? 110025 : 110024;

@@ -5,6 +5,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
@@ -89,7 +90,8 @@ void EnterTeam(const TeamRoomKind& room) {
   const std::uint32_t vehicle = chosen && VehicleForTeam::Ins().mode == room.team()->StdModeID ? chosen
                                 : selected ? std::uint32_t(selected->Id())
                                            : 0;
-  if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)
+  const bool fights = std::ranges::count(VehicleDatas::Ins().CurUseingVehicleList, vehicle) > 0;  // in another battle
+  if (vehicle && !fights && room.team().Own() && room.team().Own()->VehicleID == 0)
     DepotStageEvent::SendToServerTeamChangeVehicle(vehicle);
   if (IsPractising()) return;  // the lobby opens it afterwards
   room.open();
