@@ -142,9 +142,11 @@ void BattleEffect::Remove(VehicleBase& vehicle, bool byPlayer, bool immediately)
   RecycleAfter(delay, cachedUIParticle_);
 }
 
-void BattleEffect::Show(bool inView, bool throughScope) const {
+// They disappear with the vehicle, and in the scope, where those on the own vehicle would cover the picture.
+void BattleEffect::Show(const VehicleBase& vehicle) const {
   const bool always = EffectData && EffectData->openshotshow == 1;
-  cachedParticle_.EnableParticle(always || (inView && !throughScope));
+  const bool throughScope = vehicle.IsCameraFocused() && CameraView::Ins().bKickoffCamera;
+  cachedParticle_.EnableParticle(always || (vehicle.GetVehicleView() != View_OutView && !throughScope));
 }
 
 // ---- BattleEffectManager: the effects of a vehicle
@@ -190,6 +192,7 @@ void BattleEffectManager::PlayEffect(const NewBattleEffect& effect) {
   played.local_ = true;
   played.EffectData = GetMetaData<StdBattleEffect>(effect.StdEffectID);
   played.Apply(vehicle_, effect);
+  played.Show(vehicle_);
   played.Remove(vehicle_, effect.PlayerTrigger, false);
 }
 
@@ -243,8 +246,6 @@ std::vector<std::shared_ptr<const BattleEffect>> BattleEffectManager::Icons(std:
 }
 
 void BattleEffectManager::UpdateEffectManager(float DeltaTime) {
-  const bool inView = vehicle_.GetVehicleView() != View_OutView;
-  const bool throughScope = vehicle_.IsCameraFocused() && CameraView::Ins().bKickoffCamera;
   for (const auto& effect : std::vector(effects_)) {
     for (BattleEffect::Item& item : effect->EffectItems)
       item.BattleEffectTime = std::max(0.f, item.BattleEffectTime - DeltaTime);
@@ -253,6 +254,6 @@ void BattleEffectManager::UpdateEffectManager(float DeltaTime) {
       continue;
     }
     if (effect->waits_ && vehicle_.VehicleResLoadFinished) effect->Apply(vehicle_, *std::exchange(effect->waits_, {}));
-    effect->Show(inView, throughScope);
+    effect->Show(vehicle_);
   }
 }

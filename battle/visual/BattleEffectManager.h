@@ -54,7 +54,7 @@ private:
   void Apply(VehicleBase& vehicle, const NewBattleEffect& how);
   void Remove(VehicleBase& vehicle, bool byPlayer, bool immediately);
   void Spawn(VehicleBase& vehicle, const NewBattleEffect& how);
-  void Show(bool inView, bool throughScope) const;
+  void Show(const VehicleBase& vehicle) const;
 
   bool local_ = false;                    // started by this client, not by the server
   std::optional<NewBattleEffect> waits_;  // for the vehicle's model

@@ -350,6 +350,31 @@ TEST_F(Looks, AnEffectThatBeginsSeveralTimesAtOncePlays) {
   EXPECT_EQ(engine::Module<engine::UiProblems>().Text(), "");
 }
 
+// Its particles would cover the picture there.
+TEST_F(Looks, AnEffectOnThePlayersVehicleDoesntShowInTheScope) {
+  const auto tank = Vehicle(1, {0, 10, 0});
+  VehicleLocalPlayer player;
+  player.InitLocalPlayer(tank, false, {});
+  Begin();
+  constexpr int kReturns = 10004;  // StdBattleEffect
+  const auto plays = [] {
+    for (const engine::Node* root : engine::Engine::Current().activeScene->roots)
+      if (root->name == "_RT_ParticleManager_")
+        for (const engine::Node* one : root->Children())
+          if (one->name == "vehicle_returns" && one->Active()) return true;
+    return false;
+  };
+  CameraView::Ins().bKickoffCamera = true;
+  tank->EffectManager().PlayEffect(kReturns);
+  Run(0.2);
+  EXPECT_FALSE(plays());
+  CameraView::Ins().bKickoffCamera = false;
+  Run(0.5);  // until it may play again
+  tank->EffectManager().PlayEffect(kReturns);
+  Run(0.2);
+  EXPECT_TRUE(plays());
+}
+
 TEST_F(Looks, AWheeledVehicleLosesAWheelUntilItIsRepaired) {
   const auto car = Vehicle(1, {0, 10, 0}, 0, 110030);
   auto& visual = dynamic_cast<RaziVehicleVisual&>(*car->GetVehicleVisual());
