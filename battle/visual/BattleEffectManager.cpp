@@ -169,7 +169,7 @@ void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
     (*found)->EffectData = GetMetaData<StdBattleEffect>(effect.StdEffectID);
   }
   BattleEffect& made = **found;
-  made.ShowBufferIcon = effect.ShowBufferIcon;
+  made.ShowCommanderIcon |= effect.ShowCommanderIcon;
   const int id = effect.EffectID.value_or(effect.StdBufferID);
   const bool another = std::ranges::find(made.EffectItems, id, &BattleEffect::Item::EffectID) == made.EffectItems.end();
   if (another) made.EffectItems.push_back({id, effect.EffectTime});
@@ -200,7 +200,6 @@ void BattleEffectManager::KeepEffect(int StdEffectID) {
   if (vehicle_.IsFreeView || FindEffect(StdEffectID)) return;
   BattleEffect& effect = *effects_.emplace_back(std::make_shared<BattleEffect>());
   effect.local_ = true;
-  effect.ShowBufferIcon = false;
   effect.StdBufferID = StdEffectID;
   effect.EffectData = GetMetaData<StdBattleEffect>(StdEffectID);
   effect.EffectItems.push_back({StdEffectID, 0});
@@ -236,11 +235,11 @@ void BattleEffectManager::ClearEffects() {
   while (!effects_.empty()) RemoveEffect(effects_.front()->StdBufferID);
 }
 
-std::vector<std::shared_ptr<const BattleEffect>> BattleEffectManager::Icons(std::size_t most) const {
+std::vector<std::shared_ptr<const BattleEffect>> BattleEffectManager::Icons(std::size_t most, IconsFor place) const {
   std::vector<std::shared_ptr<const BattleEffect>> icons;
   for (const auto& effect : effects_)
-    if (icons.size() < most && effect->ShowBufferIcon && !effect->local_ && effect->EffectData &&
-        !effect->EffectData->icon.empty() && effect->EffectData->effect_display != 0)
+    if (icons.size() < most && !effect->local_ && effect->EffectData && !effect->EffectData->icon.empty() &&
+        (place == IconsFor::OverVehicle || effect->EffectData->effect_display != 0))
       icons.push_back(effect);
   return icons;
 }

@@ -19,9 +19,9 @@ struct NewBattleEffect {
   int StdEffectID = 0;          // row of StdBattleEffect
   float EffectTime = 0;         // s
   EHitSide Side = EHitSide::HitSide_None;
-  engine::Vec3 Pos{}, Rot{};  // Pos 0: on the vehicle
-  bool ShowBufferIcon = true;
-  bool ForceApply = false;  // restarts it if it is active already
+  engine::Vec3 Pos{}, Rot{};       // Pos 0: on the vehicle
+  bool ShowCommanderIcon = false;  // over the vehicle, as a commander's call
+  bool ForceApply = false;         // restarts it if it is active already
   ParticlePlayType PlayType = Play_Default;
   bool Audio = true, PlayerTrigger = false;  // PlayerTrigger: with the sound for the player's own action
   engine::Vec3 SoundFrom{};                  // where the sound comes from, seen from the vehicle; metres
@@ -43,7 +43,7 @@ public:
 
   int StdBufferID = 0;                          // by which it is found: the buff's row, or what its maker chose
   const StdBattleEffect* EffectData = nullptr;  // null: there is no such row, and nothing is shown
-  bool ShowBufferIcon = true;
+  bool ShowCommanderIcon = false;
   std::vector<Item> EffectItems;  // in the order in which they came
   float TimeLeft() const;         // of the longest
 
@@ -82,8 +82,9 @@ public:
 
   // In the order in which they came.
   std::span<const std::shared_ptr<BattleEffect>> BattleEffects() const { return effects_; }
-  // Those with an icon for the player.
-  std::vector<std::shared_ptr<const BattleEffect>> Icons(std::size_t most) const;
+  // Those with an icon: all, which are shown over the vehicle, or those that the driver's own list has.
+  enum class IconsFor { OverVehicle, OwnList };
+  std::vector<std::shared_ptr<const BattleEffect>> Icons(std::size_t most, IconsFor place) const;
 
   void UpdateEffectManager(float DeltaTime);  // each frame
 

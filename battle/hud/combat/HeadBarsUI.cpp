@@ -26,10 +26,10 @@
 
 namespace {
 
-// The icon of a commander's call that affects this vehicle; empty if there is none.
+// The icon of this vehicle's call as a commander; empty if there is none.
 std::string CommanderCall(VehicleBase& vehicle) {
   for (const auto& effect : vehicle.EffectManager().BattleEffects())
-    if (effect->ShowBufferIcon && effect->EffectData && !effect->EffectData->commandericon.empty())
+    if (effect->ShowCommanderIcon && effect->EffectData && !effect->EffectData->commandericon.empty())
       return effect->EffectData->commandericon;
   return {};
 }

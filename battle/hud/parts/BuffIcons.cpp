@@ -11,7 +11,7 @@ BuffIcons::BuffIcons(Ref<engine::Node> row) : mRow(std::move(row)) {
 }
 
 void BuffIcons::Show(VehicleBase& vehicle) {
-  const auto buffs = vehicle.EffectManager().Icons(mIcons.size());
+  const auto buffs = vehicle.EffectManager().Icons(mIcons.size(), BattleEffectManager::IconsFor::OverVehicle);
   UISetters::UpdateActive(mRow, !buffs.empty());
   for (std::size_t i = 0; i < mIcons.size(); ++i) {
     if (UISetters::UpdateActive(mIcons[i], i < buffs.size()); i >= buffs.size()) continue;

@@ -62,7 +62,7 @@ void BattleBufferUI::Place() {
 void BattleBufferUI::Update(float) {
   if (!mVehicle) return;
   Place();
-  const auto buffs = mVehicle->EffectManager().Icons(mSlots.size());
+  const auto buffs = mVehicle->EffectManager().Icons(mSlots.size(), BattleEffectManager::IconsFor::OwnList);
   if (std::ranges::find(buffs, mExplained.lock()) == buffs.end()) UpdateActive(mTip, false);  // it ended meanwhile
   for (std::size_t i = 0; i < mSlots.size(); ++i) {
     UpdateActive(mSlots[i].object, i < buffs.size());

@@ -59,7 +59,7 @@ void EffectSkill::OnServerTriggerSkill(const SkillTrigger&) {
   if (mOwner && effect) {
     const float seconds = float(mSkillInfo->battleeffect_time) / 1000;
     mOwner->EffectManager().ApplyEffect(
-        {.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds, .ShowBufferIcon = ShowsIcon()});
+        {.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds, .ShowCommanderIcon = ShowsCall()});
     TimerSubsystem::After(seconds, {*this, [this, effect] {
                                       if (mOwner) mOwner->EffectManager().RemoveEffect(effect);
                                     }});
@@ -99,7 +99,7 @@ Vec3 ArenaCommanderSkill::GetSkillCastPos() const {
   return mOwner->IsHelicopter() && mSkillInfo->GetCoordinate == 1 ? GameUtil::GetTerrainPos(at, 0, false) : at;
 }
 
-bool ArenaCommanderSkill::ShowsIcon() const {
+bool ArenaCommanderSkill::ShowsCall() const {
   enum { Everybody = 1, Friends, Enemies };
   const auto* effect = GetMetaData<StdBattleEffect>(mSkillInfo->battleeffect_id);
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();

@@ -24,7 +24,7 @@ protected:
   virtual engine::Vec3 GetSkillCastPos() const;
   virtual engine::Vec3 GetSkillCastPos2() const;
 
-  virtual bool ShowsIcon() const { return true; }  // that of its effect, over the vehicle
+  virtual bool ShowsCall() const { return false; }  // the commander's icon of its effect, over the vehicle
 
 private:
   PROTO_ARENA_LOGIC::TCM_SKILL_HIT HitReport(const HitInfos& hits) const;
@@ -49,7 +49,7 @@ class GodShotSkill final : public ReplaceButtleSkill {};
 class ArenaCommanderSkill final : public EffectSkill {
 protected:
   engine::Vec3 GetSkillCastPos() const override;
-  bool ShowsIcon() const override;
+  bool ShowsCall() const override;
 };
 
 // What the server grants a vehicle, at its start or later.

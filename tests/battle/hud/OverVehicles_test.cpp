@@ -130,7 +130,7 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   constexpr int kCommandersCall = 40012;  // StdBattleEffect
   const auto call = [&] {
     hud.Vehicle(27).EffectManager().ApplyEffect(
-        {.StdBufferID = kCommandersCall, .StdEffectID = kCommandersCall, .EffectTime = 5});
+        {.StdBufferID = kCommandersCall, .StdEffectID = kCommandersCall, .EffectTime = 5, .ShowCommanderIcon = true});
     hud.Step(0.1);
   };
   call();

@@ -100,16 +100,17 @@ TEST_F(Traps, BuffsStackUntilTheServerRemovesThem) {
     added.buffers.push_back({.BufferID = id, .StdBufferID = buff, .BufferTime = 8000});
     Receive(std::move(added));
   };
+  const auto icons = [&] { return tank->EffectManager().Icons(6, BattleEffectManager::IconsFor::OwnList); };
   const auto remove = [](std::uint32_t id) { Receive(TSM_REMOVE_BUFFER{.RemoteID = 1, .buffers = {id}}); };
   add(1, kRepair);
   add(2, kRepair);
   Run(1);
-  ASSERT_EQ(tank->EffectManager().Icons(6).size(), 1u);
+  ASSERT_EQ(icons().size(), 1u);
   EXPECT_NEAR(tank->EffectManager().FindEffect(kRepair)->TimeLeft(), 7, 0.2);
   remove(1);
-  EXPECT_EQ(tank->EffectManager().Icons(6).size(), 1u);
+  EXPECT_EQ(icons().size(), 1u);
   remove(2);
-  EXPECT_TRUE(tank->EffectManager().Icons(6).empty());
+  EXPECT_TRUE(icons().empty());
 
   add(3, kRepair);
   tank->OnDie(0, false, 0);
