@@ -112,7 +112,7 @@ void RaziVehicleVisual::OnRelive() {
 }
 
 void RaziVehicleVisual::BrokenTracks(EHitSide side, bool broken) {
-  if (!mParts.HasTracks()) {
+  if (mParts.left.torn.empty() && mParts.right.torn.empty()) {
     if (broken)
       wheels_.ThrowWheel(side != EHitSide::HitSide_Right);
     else

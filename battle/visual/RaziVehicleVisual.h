@@ -35,7 +35,8 @@ public:
   void PlayFireEffect(const VehicleWeapon& weapon) override;
   void OnDie(bool dieFlag, bool playAudio) override;
   void OnRelive() override;
-  // The track of a side tears, or one of its wheels comes off, until it is repaired. Other sides only stop the vehicle.
+  // The track of a side tears until it is repaired, or one of its wheels comes off if the model has no torn track.
+  // Other sides only stop the vehicle.
   void BrokenTracks(EHitSide side, bool broken);
 
   void VehicleViewChanged(EVehicleView NewView) override;
