@@ -20,6 +20,7 @@ using namespace GuidePlaces;
 namespace {
 
 constexpr int kOwnCamp = 0, kEnemyCamp = 1;
+constexpr int kWreckPaint = 10003;  // StdPaint; without that row, wrecks keep the paint that they were built with
 
 // The table's values for one of the two opponents.
 struct Fighter {
@@ -95,7 +96,7 @@ void GuideVehicles::CreateBurnVehicle(VoidFunctionCallback finished) {
       vehicle.OnDie(0, false, 0);
       oneLess();
     };
-    Create({.ArenaCamp = kOwnCamp, .StdVehicleID = row.vehicle_id}, Fighter(kEnemy).Paint(), wreck, oneLess);
+    Create({.ArenaCamp = kOwnCamp, .StdVehicleID = row.vehicle_id}, kWreckPaint, wreck, oneLess);
   }
 }
 
