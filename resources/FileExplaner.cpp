@@ -1,19 +1,17 @@
 #include "resources/FileExplaner.h"
 
 #include "base/Files.h"
+#include "base/Split.h"
 #include "resources/CryptoDatas.h"
 #include "resources/ResourceSubsystem.h"
 
-#include <algorithm>
-
 namespace {
 
-bool IsFileName(std::string_view name) {
-  const auto plain = [](char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '.' || c == '_' ||
-           c == '-';
-  };
-  return std::ranges::all_of(name, plain) && name.find("..") == name.npos && !name.empty() && name[0] != '.';
+// Whether the file is in the folder or one below it.
+bool StaysInside(std::string_view name) {
+  bool inside = name.find_first_of(std::string_view("\\:\0", 3)) == name.npos;
+  ForEachPart(name, "/", [&](std::string_view part) { inside &= !part.empty() && part[0] != '.'; });
+  return inside;
 }
 
 std::string Decode(std::string content) {
@@ -26,7 +24,7 @@ std::string Decode(std::string content) {
 std::string FileExplaner::LoadContent(const std::filesystem::path& downloads, std::string_view resources,
                                       std::string_view name) {
   name = name.substr(0, name.find(".bytes"));
-  if (!IsFileName(name)) return {};
+  if (!StaysInside(name)) return {};
   const auto downloaded = downloads / (std::string(name) + ".bytes");
   if (GameUtil::FileExsit(downloaded)) {
     const auto bytes = GameUtil::GetByteFromFile(downloaded);

@@ -8,7 +8,7 @@
 namespace FileExplaner {
 
 // The text of a graph, from the downloads if it is there, else from the game's own files. Empty if there is none, and
-// for names with anything but letters, digits, "_", "-" and single dots, because names come from servers.
+// for names that lead out of these folders, because names come from servers.
 std::string LoadContent(const std::filesystem::path& downloads, std::string_view resources, std::string_view name);
 
 }  // namespace FileExplaner
