@@ -3,6 +3,7 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/combat/BattleStatLooks.h"
+#include "battle/hud/combat/DamageTipLooks.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/visual/SideColors.h"
@@ -12,12 +13,13 @@
 #include <algorithm>
 
 namespace {
-// Both sides hear it, from where the attacker is.
+// Both sides hear it, from where the attacker is. Not when a plate or a shield took the hit, nor for missiles and
+// mines.
 void PlayCritical(const BattleEvents::Hit& hit) {
   constexpr int kCriticalHit = 10008, kDetonation = 10023;  // StdBattleEffect
-  const auto kind = hit.record.DamageType;
-  const bool critical = kind == PROTO_ARENA_LOGIC::eDamage_BaoJi;
-  if (critical || kind == PROTO_ARENA_LOGIC::eDamage_XunBao)
+  const DamageTipType kind = GetDamageTipType(hit);
+  const bool critical = kind == DamageTipType::Tip_Crit;
+  if (hit.change < 0 && (critical || kind == DamageTipType::Tip_Xunbao))
     hit.hitter->EffectManager().PlayEffect(
         {.StdEffectID = critical ? kCriticalHit : kDetonation, .PlayerTrigger = hit.hitter->IsCameraFocused()});
 }
