@@ -68,7 +68,7 @@ namespace {
 // also says what is given for what.
 bool AsksHowMany(const ActivityLines::Trade& trade) {
   constexpr int kMany = 6;
-  return !trade.sold || !trade.IsLimited() || trade.most - trade.done >= kMany;
+  return !trade.sold || !trade.most || *trade.most - trade.done >= kMany;
 }
 
 std::string NameOf(const Items& goods) {
@@ -84,7 +84,7 @@ std::string QuestionBefore(const ActivityLines::Trade& trade) {
 
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {
   Goods goods{.name = NameOf(trade.gives), .items = trade.gives};
-  if (trade.IsLimited()) goods.left = Format(L(trade.sold ? "ID_Pass_BoughtOf" : "ID_Act_Had"), trade.done, trade.most);
+  if (trade.most) goods.left = Format(L(trade.sold ? "ID_Pass_BoughtOf" : "ID_Act_Had"), trade.done, *trade.most);
   if (!trade.IsLeft())
     goods.done = L("ID_Shop_SellOut");
   else if (trade.IsOwned())

@@ -35,14 +35,14 @@ ActivityLines::Trade TradeOf(const TACTIVITY_BUY& goods) {
           .gives = ItemsOf(goods.item_list),
           .before = price < std::int64_t(goods.price) ? goods.price : 0,
           .done = goods.buy_count,
-          .most = goods.max_count == kUnlimitedGoods ? ActivityLines::Trade::kUnlimited : goods.max_count};
+          .most = goods.max_count == kUnlimitedGoods ? std::nullopt : std::optional(goods.max_count)};
 }
 ActivityLines::Trade TradeOf(const TACTIVITY_EXCHANGE& exchange) {
   return {.id = exchange.exchange_id,
           .takes = ItemsOf(exchange.befor_item_list),
           .gives = ItemsOf(exchange.after_item_list),
           .done = exchange.exchange_count,
-          .most = exchange.max_count ? exchange.max_count : ActivityLines::Trade::kUnlimited};
+          .most = exchange.max_count ? std::optional(exchange.max_count) : std::nullopt};
 }
 
 // Newer servers may sell goods that this game doesn't know: players couldn't see what they pay for.
@@ -102,7 +102,7 @@ bool ActivityLines::Trade::IsOwned() const {
 
 int ActivityLines::Trade::Possible() const {
   if (IsOwned()) return 0;
-  std::int64_t count = IsLimited() ? std::clamp<std::int64_t>(most - done, 0, kLargestOrder) : kLargestOrder;
+  std::int64_t count = most ? std::clamp<std::int64_t>(*most - done, 0, kLargestOrder) : kLargestOrder;
   for (const ItemCount& one : takes)
     if (one.count > 0) count = std::min(count, ItemManager::HowMany(std::uint32_t(one.id)) / one.count);
   return int(count);

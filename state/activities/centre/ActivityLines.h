@@ -17,14 +17,13 @@
 struct ActivityLines : LoginDatas<ActivityLines> {
   // Goods for money, or an exchange of items.
   struct Trade {
-    static constexpr std::int64_t kUnlimited = -1;
     std::uint32_t id = 0;
     bool sold = false;  // for money
     Items takes{}, gives{};
-    std::int64_t before = 0;          // the price without the discount; 0: there is none
-    std::int64_t done = 0, most = 0;  // purchases so far, and their limit
-    bool IsLimited() const { return most != kUnlimited; }
-    bool IsLeft() const { return !IsLimited() || done < most; }
+    std::int64_t before = 0;           // the price without the discount; 0: there is none
+    std::int64_t done = 0;             // purchases so far
+    std::optional<std::int64_t> most;  // their limit; nullopt: there is none
+    bool IsLeft() const { return !most || done < *most; }
     bool IsOwned() const;  // it gives something that players can have only once, and they do
     int Possible() const;  // how many times the player can pay the price now; 0 for what isn't given any more
   };
