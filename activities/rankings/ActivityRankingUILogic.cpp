@@ -1,6 +1,7 @@
 #include "activities/rankings/ActivityRankingUILogic.h"
 
 #include "base/Format.h"
+#include "net/session/NetSubsystem.h"
 #include "rules/activities/RankPrize.h"
 #include "state/social/share/ShareRequests.h"
 #include "tables/row_names.h"
@@ -42,13 +43,27 @@ void ActivityRankingUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   mRewards->ShowUI({});
   mRanking->ShowUI({});
+  ShowPlaces();
+}
+
+// Its list may be one that the leaderboards also show, with all battles: only this screen asks for the contest's.
+void ActivityRankingUILogic::ShowPlaces() {
   const auto& contest = ActivityRankingManager::Ins().contest;
+  RankBoards& boards = RankBoards::Ins();
+  if (mBoard != contest.rank_id) boards.AskAsUsual(mBoard);
+  mBoard = contest.rank_id;
   mBegin = contest.begin_time;
-  if (contest.rank_id) mRanking->Choose(contest.rank_id);
+  if (!mBoard) return;
+  boards.AskBy(mBoard, [board = mBoard, begin = mBegin](std::uint32_t from, std::uint32_t to) {
+    NetSubsystem::Send(
+        PROTO_RANK::TCM_RANK_ACTIVITY{.rank_id = board, .from_idx = from, .to_idx = to, .param_list = {begin}});
+  });
+  mRanking->Choose(mBoard);
 }
 
 void ActivityRankingUILogic::HideUI() {
   mOperateBox->Close();
+  RankBoards::Ins().AskAsUsual(std::exchange(mBoard, 0));
   mRanking->HideUI();
   mRewards->HideUI();
   Screen::HideUI();
@@ -58,7 +73,7 @@ void ActivityRankingUILogic::HideUI() {
 void ActivityRankingUILogic::OnContest() {
   ReloadDatas();
   const auto& contest = ActivityRankingManager::Ins().contest;
-  if (std::exchange(mBegin, contest.begin_time) != contest.begin_time) mRanking->Choose(contest.rank_id);
+  if (std::pair(mBoard, mBegin) != std::pair(contest.rank_id, contest.begin_time)) ShowPlaces();
 }
 
 // Others may have fought since the list arrived. It must end with the places that get the prizes.

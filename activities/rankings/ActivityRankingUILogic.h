@@ -26,11 +26,12 @@ protected:
   void EverySecond() override;
 
 private:
+  void ShowPlaces();
   void OnContest();
   void OnOver();
   void OnBoard(std::uint32_t board);
   void OpenPopUpBox(const RankRow& row);
-  std::uint32_t mBegin = 0;  // of the contest whose places are shown
+  std::uint32_t mBegin = 0, mBoard = 0;  // of the contest whose places are shown
   std::shared_ptr<Countdown> mLeft;
   Ref<RankListUILogic> mRanking;
   Ref<ContestRewardUILogic> mRewards;

@@ -1,5 +1,4 @@
 #include "core/stage/IStageEventProcessor.h"
-#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/activities/rankings/ActivityRankingManager.h"
 #include "state/match/RankBoard.h"
@@ -12,11 +11,6 @@ void TakeContest(const PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW& message) {
   if (message.rank_info.empty()) return;
   ActivityRankingManager& contests = ActivityRankingManager::Ins();
   contests.contest = message.rank_info[0];
-  RankBoards::Ins().AskBy(
-      contests.contest.rank_id,
-      [board = contests.contest.rank_id, begin = contests.contest.begin_time](std::uint32_t from, std::uint32_t to) {
-        NetSubsystem::Send(TCM_RANK_ACTIVITY{.rank_id = board, .from_idx = from, .to_idx = to, .param_list = {begin}});
-      });
   contests.changed();
 }
 

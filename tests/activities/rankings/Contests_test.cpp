@@ -148,6 +148,9 @@ TEST_F(Contests, AnotherContestBringsItsPlaces) {
   const auto request = ui.Sent<TCM_RANK_ACTIVITY>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->rank_id, 203u);
+  UISubsystem::ClearAllUI();
+  RankBoards::Ins().Show(203);
+  EXPECT_TRUE(ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>()) << "other screens show this board with all battles";
 }
 
 TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
