@@ -29,6 +29,7 @@ void TaskLog::Put(Entry entry) {
   const auto same = std::ranges::find(entries_, entry.id, &Entry::id);
   if (same == entries_.end()) return void(entries_.push_back(std::move(entry)));
   same->status = entry.status;
+  if (entry.status == kTaskRuns && entry.conditions.empty()) same->conditions.clear();  // it has begun anew
   for (const Condition& one : entry.conditions) MergeBy(same->conditions, one, &Condition::id);
 }
 

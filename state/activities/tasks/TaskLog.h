@@ -31,7 +31,7 @@ public:
   };
 
   // Takes records with `taskstdid` and `status`, and with `progress` or `progressval`. Conditions that a change leaves
-  // out stay as they were.
+  // out stay as they were, unless a running task has none at all.
   template <class Records> void Replace(const Records& message) {
     entries_.clear();
     for (const auto& record : message) entries_.push_back(Read(record));
