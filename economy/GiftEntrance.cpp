@@ -6,6 +6,7 @@
 #include "lobby/main/MainEntrances.h"
 #include "resources/looks/Ink.h"
 #include "state/activities/ActivityDatas.h"
+#include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/giftbags/GiftOfChoiceDatas.h"
 #include "state/economy/giftbags/GiftPackManager.h"
@@ -118,7 +119,8 @@ void GiftEntrance(MainEntrances& main) {
             .shown =
                 [] {
                   return std::ranges::any_of(kWelfare, [](FunctionType one) {
-                    return FunctionUnlockManager::QueryFunctionUnlockState(int(one));
+                    return FunctionUnlockManager::QueryFunctionUnlockState(int(one)) &&
+                           (one != Fund || !GrowFundDataManager::Ins().GetStdGrowthFunds().empty());
                   });
                 },
             .red = Welfare::AllWait,
