@@ -31,6 +31,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace PROTO_RICHMAN;
 
@@ -114,6 +115,7 @@ void MonoplyGameUILogic::ShowUI(const Param& param) {
 }
 void MonoplyGameUILogic::HideUI() {
   Stop();
+  if (std::exchange(arrives_, false)) MonoplyGameManager::Ins().TriggerEvent();
   PopAllUI();
   Screen::HideUI();
 }
@@ -232,15 +234,16 @@ void MonoplyGameUILogic::OnReceiveRichmanMoveResultCallback(const TSM_RICHMAN_MO
   const std::uint32_t from = game.CurPos, to = std::min<std::uint32_t>(move.CurPos, BoardLayout::kPlaces - 1);
   PopAllUI();
   goal_ = to;
+  arrives_ = move.MoveType != emMoveType_Transfer;
   move_.emplace(*this);
   if (move.MoveType == emMoveType_ThrowDice) Roll(*move_, move.Move);
   if (move.MoveType == emMoveType_Transfer)
     Step(*move_, to);
   else
     for (std::uint32_t at = from; at != to;) Step(*move_, at += to > from ? 1 : -1);
-  move_->NextFrame().Do([this, jumped = move.MoveType == emMoveType_Transfer] {
+  move_->NextFrame().Do([this] {
     move_.reset();
-    jumped ? UpdateThrowButtonState() : Arrive();
+    std::exchange(arrives_, false) ? Arrive() : UpdateThrowButtonState();
   });
   UpdateThrowButtonState();
 }
@@ -284,16 +287,9 @@ void MonoplyGameUILogic::Step(engine::Routine& steps, std::uint32_t to) {
 
 // ---- events of places
 
-// Triggers the event of the place that the token has reached. Moves and hidden rewards wait until the player has seen
-// what they are.
 void MonoplyGameUILogic::Arrive() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
-  const auto waits = [](const TRichmanCell& place) {
-    return (place.EventType >= emEventType_GoForward && place.EventType <= emEventType_ThrowAgain) ||
-           (place.EventType == emEventType_Reward && place.EventTypeShow == emEventType_Random);
-  };
-  if (cell && !waits(*cell)) DepotStageEvent::SendToServerRichManTriggerEvent();
+  game.TriggerEvent();
   if (game.IsGoOn()) GoToCellTask();
   UpdateThrowButtonState();
 }
@@ -344,6 +340,7 @@ void MonoplyGameUILogic::OnNewBoard() {
   Stop();
   PopAllUI();
   goal_ = 0;
+  arrives_ = false;
   finished_ = true;
   move_.emplace(*this);
   move_->NextFrame().Until([] { return UISubsystem::IsTop<MonoplyGameUILogic>(); });

@@ -66,6 +66,7 @@ private:
   Ref<MonoplySubToastUILogic> subToastUI_;
   std::optional<engine::Routine> move_;  // set while the token moves
   std::uint32_t goal_ = 0;               // index of the place where the token stops
+  bool arrives_ = false;                 // it will trigger the event there
   AnswerWait throw_;                     // the token will move as soon as the server answers
   AnswerWait buying_;                    // dice that the player has bought are on their way
   bool finished_ = false;                // the last board is still shown: its end is being celebrated

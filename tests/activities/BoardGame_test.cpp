@@ -113,6 +113,25 @@ TEST(BoardGame, ABattleBeginsWhereTheTokenArrivesEvenIfItIsHidden) {
   EXPECT_EQ(ui.sent[0].Cmd, std::uint32_t(CM_RICHMAN_EVENT));
 }
 
+TEST(BoardGame, TheTokenArrivesAlsoIfThePlayerLeavesTheBoard) {
+  const TSM_RICHMAN_MOVE_RESULT kMove{.Move = 1, .CurPos = kPlace, .MoveType = emMoveType_ThrowDice};
+  for (const bool early : {false, true}) {  // they have left before the server's answer
+    PlayerRig ui;
+    Stand(ui, emEventType_BattleCommon, emEventType_BattleCommon, 1);
+    MonoplyGameManager::Ins().CurPos = kPlace - 1;
+    UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+    ui.Step(0.5);
+    ui.sent.clear();
+    if (!early) ui.Receive(kMove);
+    ui.Step(0.1);
+    UISubsystem::ClearAllUI();
+    if (early) ui.Receive(kMove);
+    EXPECT_EQ(MonoplyGameManager::Ins().CurPos, kPlace);
+    ASSERT_EQ(ui.sent.size(), 1u) << early;
+    EXPECT_EQ(ui.sent[0].Cmd, std::uint32_t(CM_RICHMAN_EVENT));
+  }
+}
+
 TEST(BoardGame, ATaskWithoutProgressStillSaysHowMuchItAsksFor) {
   PlayerRig ui;
   ui.Receive(TSM_RICHMAN_TASK_LIST{.TaskList = {{.taskstdid = 1}}});

@@ -71,7 +71,17 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_PROGRESS& progress) {
 void MonoplyGameManager::Take(const TSM_RICHMAN_MOVE_RESULT& move) {
   if (onMoveResult) return onMoveResult(move);
   CurPos = move.CurPos;
+  if (move.MoveType != emMoveType_Transfer) TriggerEvent();
   changed();
+}
+
+void MonoplyGameManager::TriggerEvent() const {
+  const TRichmanCell* cell = GetTRCellInfoByIndex(CurPos);
+  const auto waits = [](const TRichmanCell& place) {
+    return (place.EventType >= emEventType_GoForward && place.EventType <= emEventType_ThrowAgain) ||
+           (place.EventType == emEventType_Reward && place.EventTypeShow == emEventType_Random);
+  };
+  if (cell && !waits(*cell)) DepotStageEvent::SendToServerRichManTriggerEvent();
 }
 
 void MonoplyGameManager::Show(const TSM_RICHMAN_CELL_REWARD& reward) {

@@ -36,6 +36,9 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   void Take(const PROTO_RICHMAN::TSM_RICHMAN_PROGRESS& progress);
   void Take(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT& move);
   static void Show(const PROTO_RICHMAN::TSM_RICHMAN_CELL_REWARD& reward);
+  // The token has arrived: the server gives the place's reward, or begins to count what has to be done there. Moves and
+  // hidden rewards wait until the player has seen what they are.
+  void TriggerEvent() const;
 
   bool IsShowRichman() const;  // it has begun, and is still visible
   std::int64_t Ends() const;   // Unix time of the next change: the game's start, its end, then the end of its display
