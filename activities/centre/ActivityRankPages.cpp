@@ -135,6 +135,7 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
 }
 
 void ActivityLegionUILogic::HideUI() {
+  RankBoards::Ins().AskAsUsual(RankBoards::OfCollection());
   SetShown(*mRanking, false);
   SetShown(*mRewards, false);
   ActivityPage::HideUI();
