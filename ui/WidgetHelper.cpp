@@ -73,8 +73,8 @@ void UpdateTexture(const Ref<engine::Picture>& picture, std::shared_ptr<const en
 
 void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive) {
   ActiveGameObject(picture, bActive && !path.empty());
-  if (!picture || !bActive || path.empty()) return;
-  // removes the picture of something else
+  if (!picture || !bActive) return;
+  // removes the picture of something else, also without a path: the caller may show the widget again
   if (std::exchange(picture->standIn, path) != path) picture->SetTexture(nullptr);
   ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, picture->Await());  // the latest request counts
 }

@@ -57,6 +57,20 @@ Mails        col 400x300 gap=4
   EXPECT_EQ(ui.Problems(), "(anonymous namespace)::MailItem, MailItem: \"Sender\" is missing\n");
 }
 
+TEST(Cells, ForgetThePictureOfTheLastEntry) {
+  UiRig ui;
+  engine::Module<engine::Layouts>().Put("Row", "Row row 100x40\n  Flag picture 40x40\n");
+  const auto flag = ui.Make("Row")->GetBelow<engine::Picture>();
+  UIHelper::UpdateTexture(flag, "GUI/Icons/BigFlag/flag_1");
+  ui.Step();
+  UIHelper::UpdateTexture(flag, "");  // another player, whose country has no flag
+  EXPECT_FALSE(UIHelper::IsActive(flag));
+  UIHelper::ActiveGameObject(flag, true);
+  ui.Step();
+  EXPECT_FALSE(flag->texture);
+  EXPECT_EQ(flag->standIn, "");
+}
+
 TEST(Cells, ReadDataOfAnyType) {
   engine::Engine engine;
   const auto cell = MakeCell<ItemBase>(7, engine::Node::New("Tab"));
