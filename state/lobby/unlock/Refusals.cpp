@@ -64,15 +64,15 @@ static constexpr SameText kSameText[] = {
 };
 
 std::string UICommon::TextOfRefusal(std::uint32_t code) {
+  std::string id = std::to_string(code);
+  if (HasText(id)) return L(id);
   constexpr std::uint32_t kClosed = PROTO_ERROR::eRoom_FunctionClosed, kFunctions = 1000;
   if (code > kClosed && code < kClosed + kFunctions) {
     const std::uint32_t function = code - kClosed;
     const std::string text = LevelLimitText(std::int32_t(function), L(Format("ID_SourceName_{0}", function)));
     if (!text.empty()) return text;
   }
-  std::string id = std::to_string(code);
-  if (const auto same = std::ranges::find(kSameText, code, &SameText::code);
-      same != std::end(kSameText) && !HasText(id))
+  if (const auto same = std::ranges::find(kSameText, code, &SameText::code); same != std::end(kSameText))
     id = std::to_string(same->text);
   return HasText(id) ? L(id) : Format(L("ID_ServerRefused"), code);
 }

@@ -178,6 +178,8 @@ TEST_F(QuickJumps, ATeamMustBeLeftBeforeBattle) {
 TEST_F(QuickJumps, TheServersRefusalForARankHasTheSameText) {
   Lobby lobby;
   EXPECT_EQ(UICommon::TextOfRefusal(3017), kLocked);
+  StringMessageLoc::ReadCdnDatas("3017|Our own reason");  // another game's language
+  EXPECT_EQ(UICommon::TextOfRefusal(3017), "Our own reason");
 }
 
 }  // namespace
