@@ -2,6 +2,7 @@
 
 #include "base/Enum.h"
 #include "core/setting/GamePrefs.h"
+#include "ui/language/HasText.h"
 #include "widgets/UIHelper.h"
 #include "widgets/toast/ToastData.h"
 
@@ -27,12 +28,14 @@ constexpr LanguageType kLanguages[] = {
     {ChineseTraditional, "繁體中文"},
 };
 
-// The languages that the game has texts in.
+// The languages that the game has texts in; all, if its language files don't say.
 std::vector<LanguageType> Offered() {
-  const std::string offered = L("ID_Languages");
+  constexpr std::string_view kOffered = "ID_Languages";
+  const bool known = HasText(kOffered);
+  const std::string offered = L(kOffered);
   std::vector<LanguageType> languages;
   std::ranges::copy_if(kLanguages, std::back_inserter(languages), [&](const LanguageType& one) {
-    return offered.find(StringMessageLoc::LanguageName(one.mLanguageType)) != std::string::npos;
+    return !known || offered.find(StringMessageLoc::LanguageName(one.mLanguageType)) != std::string::npos;
   });
   return languages;
 }
