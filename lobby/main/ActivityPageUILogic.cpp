@@ -71,8 +71,8 @@ public:
     RootObj->name = mEntrance->name;
     const std::string& title = page.row->activity_name;
     UpdateLabel("ItemTitleText", L(title.empty() ? mEntrance->text : std::string_view(title)));
-    if (!page.row->texture_path.empty())
-      UpdateTexture("ItemTexture", Format("GUI/Textures/Activityad/{0}", page.row->texture_path));
+    const std::string& picture = page.row->texture_path;
+    UpdateTexture("ItemTexture", picture.empty() ? "" : Format("GUI/Textures/Activityad/{0}", picture));
     // What another event had announced here. Only some events announce something.
     UpdateActive("BubblePrize", true);
     UpdateActive("BubbleTip", false);
