@@ -3,6 +3,7 @@
 #include "net/session/NetSubsystem.h"
 
 #include <algorithm>
+#include <utility>
 
 OtherRoles::OtherRoles()
     : Summaries([](const std::string& id) {
@@ -12,9 +13,9 @@ OtherRoles::OtherRoles()
 void OtherRoles::AddRoleAbstract(const std::string& roleId, const PROTO_ROLEABSTRACT::stRoleAbstract* about) {
   const std::shared_ptr<OtherRoleInfo> info = InfoOf(roleId);
   if (about) {
-    const std::uint32_t seenGoing = info->about.logouttime;
-    info->about = *about;
-    info->about.logouttime = std::max(info->about.logouttime, seenGoing);
+    const auto before = std::exchange(info->about, *about);
+    info->about.logouttime = std::max(info->about.logouttime, before.logouttime);
+    if (info->about.RoleName.empty()) info->about.RoleName = before.RoleName;  // known from a search, for example
     info->IsGetRoleInfo = true;
   }
   Answered(roleId);

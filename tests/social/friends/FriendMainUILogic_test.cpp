@@ -125,6 +125,10 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   EXPECT_EQ(ui.Sent<TCM_ROLEABSTRACT_NAME>()->flag, 1u);
   ui.Receive(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});
   EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "only the name is known";
+  TSM_ROLEABSTRACT_REQUEST nameless{.RoleID = "90", .Time = 0};
+  nameless.Abstract.Make() = {.Level = 3};
+  ui.Receive(std::move(nameless));
+  EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "it stays if the summary has none";
   EXPECT_FALSE(ui.Shown("AddFriendItem#1/RecommendLabel"));
   EXPECT_TRUE(ui.Shown("AddFriendItem#1/AddButton"));
   ui.Receive(TSM_FRIEND_ADD{.FriendID = "90"});
