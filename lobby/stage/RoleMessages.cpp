@@ -146,7 +146,7 @@ void ReceiveGetRoleName(const TSM_GET_ROLENAME& proposed) {
 
 void ReceivChangeRoleName(const TSM_CHANGE_ROLENAME& answer) {
   if (answer.error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.error);
-  GlobalDatas::Datas().Name = answer.name;
+  GlobalDatas::Datas().Name = answer.name.empty() ? DepotStageEvent::State::Ins().mAskedName : std::string(answer.name);
   DepotStageEvent::RenewOwnSummary();
   DepotStageEvent::Events::Ins().OnReceiveChangeName();
 }

@@ -40,5 +40,6 @@ void ChangeNameLogic::OnClickSureBut() {
     return UIHelper::ShowToast({L(problem)});
   if (name == GlobalDatas::Datas().Name) return OnCloseUI(nullptr);  // the player keeps it
   if (!ItemManager::GetItemCount(kRenameCard)) return UIHelper::ShowToast({L("ID_NameChangeCardLack")});
-  mChanging.Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name});
+  if (mChanging.Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name}))
+    DepotStageEvent::State::Ins().mAskedName = name;
 }

@@ -17,6 +17,7 @@ struct State : RunDatas<State> {
   bool m_IsExiteRole = true;                      // false: the player is choosing their name
   bool mIsNewCreateRole = false;                  // and this is their first role's first login
   bool Refused = false;                           // the server has logged the player out: they must log in again
+  std::string mAskedName;                         // the last name that they asked for; the answer may leave it out
 };
 
 // Events of the lobby.

@@ -150,6 +150,9 @@ TEST_F(Profile, ANewNameNeedsACardAndTheServersConsent) {
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("SureBut"));
   EXPECT_EQ(ui.Text("RoleName"), "Marta");
+  EXPECT_TRUE(choose("Otter"));
+  ui.Receive(TSM_CHANGE_ROLENAME{});
+  EXPECT_EQ(ui.Text("RoleName"), "Otter") << "servers needn't repeat it";
 }
 
 TEST_F(Profile, ALateSuggestionDoesntReplaceTheTypedName) {
