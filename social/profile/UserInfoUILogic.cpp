@@ -176,7 +176,9 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   const TitleHeadControl head(Find<engine::Node>("BasicsInfo"));
   const std::vector<std::uint32_t> looks = IsOwn() ? TitleNameManager::Ins().Looks() : std::vector<std::uint32_t>();
   looks.empty() ? head.ReloadTitleHeadData(about) : head.ReloadTitleHeadData(looks);
-  UpdateActive("Banner", about.title || about.background);
+  UpdateActive("Banner", looks.empty() ? about.title || about.background
+                                       : TitleHeadControl::OfKind(looks, PROTO_TITLE::eTitleType_Title) ||
+                                             TitleHeadControl::OfKind(looks, PROTO_TITLE::eTitleType_Backgroud));
   UpdateActive("TitleRedPoint", IsOwn() && TitleNameManager::Ins().HasNew());
   ShowLadder(who);
   std::vector<VehicleStatics> classes = ClassesOf(about);
