@@ -1,5 +1,6 @@
 #include "state/social/chat/ChatMsgDataManager.h"
 
+#include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/SaidText.h"
@@ -19,6 +20,13 @@ namespace {
 constexpr std::size_t MsgMaxCount = 50, kPartners = 10;
 // The main screen has room for one sign: private messages come first, however much the guild chats.
 constexpr ChatChannel kPrompting[] = {ChatChannel::Private, ChatChannel::Team, ChatChannel::Legion};
+
+// Of a voice message without recognised words players see at least how long it is.
+template <class T> std::string ContentOf(const T& record) {
+  const auto& voice = *record.voiceInfo;
+  const bool clip = voice.isVoice && voice.voiceDuration != 0 && !voice.voiceURL.empty();
+  return SaidText(record).empty() && clip ? Format("{0:0.0}''", double(voice.voiceDuration) / 1000) : SaidText(record);
+}
 }  // namespace
 
 void MsgDataWithRoleInfo::ChangeTeamColorToGray() {
@@ -37,19 +45,19 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_WORLD& record) {
                               : type == WorldChatMsgType::LegionTeamInvite ? ChatChannel::Legion
                                                                            : ChatChannel::World;
   Add({.SendId = record.RoleID,
-       .Content = SaidText(record),
+       .Content = ContentOf(record),
        .Channel = channel,
        .MsgType = channel == ChatChannel::World ? record.Type : 0,
        .ChatTime = record.ChatTime,
        .LineId = record.LineID});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_REGION& record) {
-  Add({.SendId = record.RoleID, .Content = SaidText(record), .Channel = ChatChannel::Local});
+  Add({.SendId = record.RoleID, .Content = ContentOf(record), .Channel = ChatChannel::Local});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_PRIVATE& record) {
   if (!record.Earlier) ChatOutbox::Ins().Delivered(record.SendRoleID, record.Number, record.TextContent);
   Add({.SendId = record.SendRoleID,
-       .Content = SaidText(record),
+       .Content = ContentOf(record),
        .Channel = ChatChannel::Private,
        .ReceId = record.ReceRoleID,
        .ChatTime = record.ChatTime,
@@ -57,12 +65,12 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_PRIVATE& record) {
        .Earlier = record.Earlier});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_ARMY& record) {
-  Add({.SendId = record.RoleID, .Content = SaidText(record), .Channel = ChatChannel::Legion});
+  Add({.SendId = record.RoleID, .Content = ContentOf(record), .Channel = ChatChannel::Legion});
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_ARMY_FRAME::TSM_ARMY_CHAT& record) {
   if (!record.Earlier) ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   Add({.SendId = record.RoleID,
-       .Content = SaidText(record),
+       .Content = ContentOf(record),
        .Channel = ChatChannel::Legion,
        .ChatTime = record.ChatTime,
        .LineId = record.LineID,
@@ -74,7 +82,7 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
 void ChatMsgDataManager::AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record) {
   ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   MsgDataWithRoleInfo said{
-      .SendId = record.RoleID, .Content = SaidText(record), .Channel = ChatChannel::Team, .LineId = record.LineID};
+      .SendId = record.RoleID, .Content = ContentOf(record), .Channel = ChatChannel::Team, .LineId = record.LineID};
   if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) said.RoomGroup = record.unShowGroup;
   Add(std::move(said));
 }

@@ -159,14 +159,16 @@ TEST_F(Talks, LinesDuringALoginDontHideEarlierOnes) {
 }
 
 TEST_F(Talks, VoiceMessagesOfOtherGamesShowTheirWords) {
-  const TChatVoice voice{.isVoice = true, .voiceDuration = 2100, .voiceURL = "clip", .voiceText = "left ford"};
+  TChatVoice voice{.isVoice = true, .voiceDuration = 2100, .voiceURL = "clip", .voiceText = "left ford"};
   LobbyClient ann(world, "Ann");
   Talker bob(world, "Bob");
   ann.Send(TCM_CHAT_WORLD{.Type = 0, .voiceInfo = voice});
   ann.Settle();
   bob.Read();
   bob.kept.AddMsgData(TSM_CHAT_WORLD{.RoleID = Uid("Ann"), .Type = 0, .voiceInfo = voice});  // from another server
-  EXPECT_EQ(bob.Lines(ChatChannel::World), (std::vector<std::string>{"left ford", "left ford"}));
+  voice.voiceText = "";
+  bob.kept.AddMsgData(TSM_CHAT_WORLD{.RoleID = Uid("Ann"), .Type = 0, .voiceInfo = voice});
+  EXPECT_EQ(bob.Lines(ChatChannel::World), (std::vector<std::string>{"left ford", "left ford", "2.1''"}));
 }
 
 TEST_F(Talks, InvalidLinesAreRefused) {
