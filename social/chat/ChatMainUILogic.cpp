@@ -224,7 +224,8 @@ void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engi
   if (message->SendId.empty() || GlobalDatas::Datas().IsSelf(message->SendId)) return;
   mTapped = message;
   std::vector<PlayerOperateBox::Further> further;
-  if (!message->IsReport && !message->IsInvitation())  // the game has written invitations
+  const bool said = message->Channel != ChatChannel::System && !message->IsInvitation();  // else the game wrote it
+  if (said && !message->IsReport)
     further.push_back({"ID_Report_Player", {*this, [this](const std::string&) {
                                               mReport->Said = mTapped;
                                               PushUIBase(mReport);
