@@ -8,6 +8,7 @@
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GamePrefs.h"
 #include "core/util/Text.h"
+#include "engine/assets/store.h"
 #include "engine/platform.h"
 #include "engine/ui/font_faces.h"
 #include "resources/ResourceSubsystem.h"
@@ -121,28 +122,37 @@ void StringMessageLoc::InitLoc(VoidFunctionCallback Done) {
   if (all.mIsInitFinished) return Done();
   Resolve();
   all.messages_.clear();
-  LoadText("Datas/Languages/" + GameLanguageFile(), {all, [&all, Done](const engine::TextAsset* file) {
-                                                       if (file)
-                                                         all.mIsInitFinished = ReadLanguageDatas(AsBytes(file->text));
-                                                       Done();
-                                                     }});
+  all.ownMessages_.clear();
+  const std::string path = "Datas/Languages/" + GameLanguageFile();
+  LoadText(path, {all, [&all, path, Done](const engine::TextAsset* file) {
+                    if (file) {
+                      const auto own = engine::assets::Load<engine::TextAsset>(path);
+                      if (own && own->text != file->text) Read(all.ownMessages_, AsBytes(own->text));
+                      engine::assets::Unload(path);
+                      all.mIsInitFinished = ReadLanguageDatas(AsBytes(file->text));
+                    }
+                    Done();
+                  }});
+}
+
+bool StringMessageLoc::ReadLanguageDatas(ByteView file) {
+  const bool whole = Read(Ins().messages_, file);
+  UISubsystem::Reflesh();
+  return whole;
 }
 
 // The format: the number of texts, then each id with its text.
-bool StringMessageLoc::ReadLanguageDatas(ByteView file) {
-  StringMessageLoc& all = Ins();
-  const bool whole = Guard("The language file is damaged", [&] {
+bool StringMessageLoc::Read(Messages& messages, ByteView file) {
+  return Guard("The language file is damaged", [&] {
     constexpr std::size_t kLeast = 2;  // bytes of an id and its text
     std::size_t offset = 0;
     const std::int32_t count = ByteUtil::BytesToInt(file, offset);
-    all.messages_.reserve(std::min(std::size_t(std::max(count, 0)), file.size() / kLeast));
+    messages.reserve(std::min(std::size_t(std::max(count, 0)), file.size() / kLeast));
     for (std::int32_t i = 0; i < count; ++i) {
       std::string id = ByteUtil::ReadPackedText(file, offset);
-      all.messages_.try_emplace(std::move(id), WithLineEnds(ByteUtil::ReadPackedText(file, offset)));
+      messages.try_emplace(std::move(id), WithLineEnds(ByteUtil::ReadPackedText(file, offset)));
     }
   });
-  UISubsystem::Reflesh();
-  return whole;
 }
 
 // ---- texts
@@ -150,7 +160,7 @@ bool StringMessageLoc::ReadLanguageDatas(ByteView file) {
 std::string StringMessageLoc::Loc(std::string_view id) {
   if (id.empty()) return {};
   const StringMessageLoc& all = Ins();
-  for (const Messages* texts : {&all.messages_, &all.messagesCDN_})
+  for (const Messages* texts : {&all.messages_, &all.messagesCDN_, &all.ownMessages_})
     if (const auto found = texts->find(id); found != texts->end()) return ServerHours::Fill(found->second);
   // Some tables name things "ID_Series|2", for LParsed.
   const std::string_view start = id.substr(0, id.find('|'));

@@ -54,9 +54,11 @@ private:
   };
   using Messages = std::unordered_map<std::string, std::string, Hash, std::equal_to<>>;
   static void Resolve();
+  static bool Read(Messages& messages, ByteView file);
 
   SystemLanguage sGameLanguage_ = SystemLanguage::ChineseSimplified;
   Messages messages_, messagesCDN_;
+  Messages ownMessages_;  // from the game's own file, for ids that a downloaded one lacks
 };
 
 namespace StringExtensions {

@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/platform.h"
+#include "tests/resources/GameFiles.h"
 #include "tests/rig/UiRig.h"
 #include "ui/language/HasText.h"
 
@@ -112,6 +113,19 @@ TEST_F(TextsTest, TheGamesOwnFilesAreRead) {
     EXPECT_EQ(L("ID_Cancel"), cancel);
     EXPECT_NE(L("ID_TimeHour"), "ID_TimeHour");
   }
+}
+
+// Publishers may only know the texts of their own editions.
+TEST_F(TextsTest, TheGamesOwnTextsStayBehindADownloadedFile) {
+  GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(Spanish));
+  GameFiles::WriteBundle("Datas/Languages/Language_Spanish", TextAsset::kKind, "Language_Spanish.bytes",
+                         File({{"ID_OK", "Listo"}}));
+  StringMessageLoc::ReadCdnDatas("ID_Back|Atrás del todo");
+  bool done = false;
+  StringMessageLoc::InitLoc([&done] { done = true; });
+  EXPECT_TRUE(Until([&] { return done; }));
+  EXPECT_EQ(L("ID_OK") + " " + L("ID_Back") + " " + L("ID_Cancel"), "Listo Atrás del todo Cancelar");
+  EXPECT_FALSE(StringMessageLoc::Exists("ID_Cancel"));
 }
 
 TEST_F(TextsTest, AnUnknownLanguageCountsAsNoneChosen) {
