@@ -42,10 +42,10 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   if (made.VType == EVehicleType::Vehicle_None) made.VType = EVehicleType(made.Row->type);
   made.Root = vehicleRoot_;
   made.Race = IsPveRaceMode();
-  // Opponents may be named by the id of a text. The computer continues with players' vehicles, too, and their names can
-  // look like other ids, such as "300".
+  // Opponents may be named by the id of a text, such as "ID_Guard" or "eArmyJob_Master". The computer continues with
+  // players' vehicles, too, and their names can look like ids without "_", such as "300" or "April".
   const bool played = made.Player && !made.Player->isAI;
-  if (!played && made.Name.starts_with("ID_")) made.Name = Services::Ins().L(made.Name);
+  if (!played && made.Name.find('_') != made.Name.npos) made.Name = Services::Ins().L(made.Name);
 
   const auto& classes = VehicleClasses::Ins().make;
   const auto make = classes.find(made.VType);

@@ -354,4 +354,5 @@ TEST_F(WithServer, TheComputersVehiclesMayBeNamedByATextsId) {
   EXPECT_EQ(named(2, "ID_Guard", true), "Guard");
   EXPECT_EQ(named(3, "300", true), "300") << "a player's vehicle, which the computer continues";
   EXPECT_EQ(named(4, "ID_Guard", false), "ID_Guard");
+  EXPECT_EQ(named(5, "robot_Guard", true), "text robot_Guard") << "not all texts of other games begin with ID";
 }
