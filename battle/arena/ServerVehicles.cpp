@@ -96,7 +96,8 @@ void ReplacePveModeEnemyName(TVehicleInfo& player) {
     player.PlayerName = L("ID_EscoreTarget");
   else if (player.camp != ArenaMatch::Ins().ArenaSelfCamp)
     player.PlayerName = L("ID_Enemy");
-  else if (row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_MachineGunTurret)
+  else if (GameArenaManager::IsPveDefendAthena() && row &&
+           ::EVehicleType(row->type) == ::EVehicleType::Vehicle_MachineGunTurret)
     player.PlayerName = L("ID_PVEDefendAthenaMachineGun");
 }
 
