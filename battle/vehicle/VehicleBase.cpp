@@ -105,7 +105,7 @@ static void ShowPlates(const VehicleParts& parts) {
 
 void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int deadEffectid) {
   const ::StdVehicle* row = Data().StdVehicle();
-  if (!row || row->vehicle_delay_PlayDie <= 0) return DieFun(DieFlag, bPlayAudio, deadEffectid);
+  if (!row || row->vehicle_delay_PlayDie <= 0 || IsHelicopter()) return DieFun(DieFlag, bPlayAudio, deadEffectid);
   dies_ = true;
   if (const auto camera = CameraFallow::GetCameraFallow(); camera && !camera->IsFreeView()) camera->Setup(this, true);
   TimerSubsystem::After(row->vehicle_delay_PlayDie, {*this, [=, this] {
