@@ -94,22 +94,23 @@ void VehicleRace::HideWrongWay() {
   if (std::exchange(showRetrograde_, false)) vehicle_.EffectManager().RemoveEffect(kWrongWay, true);
 }
 
+// `name` as the scene writes it: other servers may not ignore case.
 void VehicleRace::Touch(std::string_view name, bool wrongWay) {
   const RacePoint point = Course().GetRacePointInfo(name);
   if (!point) return;
   RacePoint missed;
   if (laps.CheckPassPointIsValid(Course(), point, missed)) {
-    if (missed) AddValidPoint(missed);
-    return AddValidPoint(point);
+    if (missed) AddValidPoint(missed, missed->Name);
+    return AddValidPoint(point, name);
   }
   if (point->MainPointIndex > (laps.last ? laps.last->MainPointIndex : 0) || point == LastRetrogradeRacePointInfo)
     return;
   const bool backOnCourse = !wrongWay && point == laps.last;
   if (backOnCourse && !LastRetrogradeRacePointInfo) return;
-  SetRetrogradeRacePointInfo(backOnCourse ? "" : point->Name, true);
+  SetRetrogradeRacePointInfo(backOnCourse ? "" : name, true);
 }
 
-void VehicleRace::AddValidPoint(const RacePoint& point) {
+void VehicleRace::AddValidPoint(const RacePoint& point, std::string_view name) {
   laps.Pass(Course(), point);
   if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
     // From now on the scope's button does nothing, so the player couldn't leave it.
@@ -117,7 +118,7 @@ void VehicleRace::AddValidPoint(const RacePoint& point) {
     vehicle_.RaceCompleted = true;
     vehicle_.EffectManager().PlayEffect(raceRealRank_ <= 3 ? kWrongWay + raceRealRank_ : kFinished);
   }
-  NetSubsystem::Send(TCM_RACE_PROGRESS{.pointId = point->Name, .circle = std::uint32_t(laps.RaceCircle)});
+  NetSubsystem::Send(TCM_RACE_PROGRESS{.pointId = std::string(name), .circle = std::uint32_t(laps.RaceCircle)});
   if (LastRetrogradeRacePointInfo) SetRetrogradeRacePointInfo("", true);
 }
 

@@ -40,7 +40,7 @@ private:
   bool DrivesBack(const GameRacePointData& part, engine::Vec3 way, float DeltaTime);
   void HideWrongWay();
   void Touch(std::string_view name, bool wrongWay);
-  void AddValidPoint(const RacePoint& point);
+  void AddValidPoint(const RacePoint& point, std::string_view name);
 
   VehicleBase& vehicle_;
   int raceRealRank_ = 1, lastRaceRank_ = 0;

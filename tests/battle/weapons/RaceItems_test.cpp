@@ -192,8 +192,10 @@ TEST_F(RaceItemsTest, WhoReachesTheNextGateNoLongerCountsAsDrivingBack) {
   course = RaceCourse({RacePointInfo("checkpoint_1", {0, -40}), RacePointInfo("checkpoint_2", {0, 2})});
   own->Race()->laps.Pass(course, course.GetRacePointInfo("checkpoint_1"));
   for (const auto& racer : {own, rival}) racer->Race()->SetRetrogradeRacePointInfo("checkpoint_1", false);
-  gate->name = "checkpoint_2";
+  gate->name = "CheckPoint_2";
   Run(0.1);
+  ASSERT_EQ(Sent<TCM_RACE_PROGRESS>().size(), 1u);
+  EXPECT_EQ(Sent<TCM_RACE_PROGRESS>()[0]->pointId, "CheckPoint_2") << "as the scene writes it";
   Receive(TSM_RACE_PROGRESS{.guid = 2, .pointId = "checkpoint_2", .circle = 1});
   for (const auto& racer : {own, rival}) EXPECT_FALSE(racer->Race()->LastRetrogradeRacePointInfo);
   // Other games keep the mark until they hear that it is gone.
