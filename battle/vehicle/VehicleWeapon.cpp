@@ -54,7 +54,8 @@ void VehicleWeapon::CreateWeaponSkill(BattleSkillBase* GroupSkill) {
   MainWeaponSkill->UpdateMaxCount(BulletCount);
   MainWeaponSkill->UpdateCount(BulletCount);
   UpdateReloadCD();
-  // Without a server, a table can say how long one round takes.
+  // Without a server, the slot's row can say how long a shot and a round take.
+  if (!mServerValues && slot.cd > 0) MainWeaponSkill->UpdateCD(slot.cd / 1000);
   if (!mServerValues && slot.reload_cd > 0) MainWeaponSkill->UpdatePerReloadCD(slot.reload_cd / 1000);
 }
 
