@@ -36,7 +36,7 @@ public:
   Ref<VehicleBase> GetLocalVehicle() const { return mLocalVehicle; }
   // Ordered by id, so that all clients process them in the same order.
   const std::map<int, std::shared_ptr<VehicleBase>>& GetAllVehicles() const { return mVehiclesMapping; }
-  // The farthest from the camera first, for drawing.
+  // In the order in which they joined, which can differ between clients.
   std::span<VehicleBase* const> GetVehicles() const { return mVehicles; }
   static Ref<VehicleBase> GetVehicleByCollisionGameObject(const Ref<engine::Node>& CollisionObj);
 
