@@ -91,7 +91,8 @@ void VehicleFactoryUILogic::SetMaterials(const Found& found) {
   }
   Glide(steps, all, SlotPlace(0), kBeltRuns);
   for (int i = 0; i < count; ++i)
-    if (const std::uint32_t place = found[std::size_t((i + turned) % count)].vehicle_idx)
+    if (const std::uint32_t place = found[std::size_t((i + turned) % count)].vehicle_idx;
+        place > 0 && place <= VehicleFactoryManager::kParts)
       TakeToItsPlace(steps, i, place);
   if (std::ranges::count(found, 0u, &PROTO_VEHICLE_FACTORY::TSALVAGE::vehicle_idx)) {  // no parts of the vehicle
     steps.Do([] { SoundReplace::PlayUISound("传送带的零件收入玩家位置"); });

@@ -117,6 +117,17 @@ TEST_F(FactoryPage, OnlyAllPartsCompleteAVehicle) {
   EXPECT_TRUE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "two parts were found at once";
 }
 
+TEST_F(FactoryPage, APartThatThePictureLacksIsNotMounted) {
+  Begin(Order({1}));
+  Show();
+  TSM_FACTORY_UPDATE update;
+  update.factory.Make() = Order({1});
+  update.factory.Make().salvage_list = {{.item_count = 1, .vehicle_idx = 7}};
+  ui.Receive(update);
+  ui.Step(10);
+  EXPECT_FALSE(ui.Shown("Mask")) << "it would hold back the player's taps";
+}
+
 TEST_F(FactoryPage, ASearchCostsWhatTheRecordOfItsFactorySays) {
   ui.Receive(TSM_VEHICLEFACTORY{.factory_list = {{.factory_id = 1, .order_status = 1, .salvage_count = 2},
                                                  {.factory_id = 2, .order_status = 1, .salvage_count = 4}},
