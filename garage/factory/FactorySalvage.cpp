@@ -9,6 +9,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
@@ -42,7 +43,8 @@ void VehicleFactoryUILogic::FactoryPartsItem::InitItem(const PROTO_VEHICLE_FACTO
   UpdateActive("Glow", part != nullptr);
   UpdateTexture("ItemIcon", part ? GamePathHelper::GetFactoryItemIcon(part->icon)
                                  : GamePathHelper::GetIconPath(item ? item->item_icon : ""));
-  UpdateLabel("CountLabel", part   ? L(Format("ID_FactoryPart_{0}", part->icon))
+  const std::string name = part ? Format("ID_FactoryPart_{0}", part->icon) : "";  // other games have other icons
+  UpdateLabel("CountLabel", part   ? HasText(name) ? L(name) : ""
                             : item ? Format("{0} × {1}", L(item->item_name), found.item_count)
                                    : "");
 }
