@@ -24,6 +24,9 @@ namespace {
 constexpr std::pair<const char*, int> kBluePrintTabs[] = {
     {"RaziButton", 1}, {"VavovaButton", 3}, {"HelicopterButton", 2}, {"RocketGunButton", 8}};
 
+// The skill of a class has its picture among those for all vehicles, even if its row names the class.
+std::string PictureOf(const StdScience& skill) { return GamePathHelper::GetSkillNoTypeIcon(skill.icon); }
+
 }  // namespace
 
 void BluePrintPropertyItem::Show(const StdBluePrint& print, bool chosen) {
@@ -153,7 +156,7 @@ void BluePrintUILogic::ReloadDatas() {
     const std::uint32_t value = store.BluePrintValue(selectVehicleType_);
     const bool open = std::cmp_greater_equal(value, skill->ConsumeValue);
     UpdateLabel("ClassSkillName", L(science->name));
-    UpdateTexture("ClassSkillIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+    UpdateTexture("ClassSkillIcon", PictureOf(*science));
     UpdateFillAmount(Find<engine::Sprite>("SkillProgress"),
                      skill->ConsumeValue > 0 ? std::min(1.f, float(value) / float(skill->ConsumeValue)) : 1);
     UpdateLabel("SkillBluePrintValueProgress",
@@ -208,7 +211,10 @@ void BluePrintUILogic::ShowPicked() {
   } else if (const auto* skill = BluePrints::SkillOfClass(selectVehicleType_);
              skill && operableBluePrintID_ == kSkill) {
     const int level = store.GetSkillLevel(skill->ID);
-    if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) text_->Show(*science, level);
+    if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) {
+      text_->Show(*science, level);
+      UpdateTexture("SkillIcon", PictureOf(*science));
+    }
     price = BluePrints::SkillPrice(*skill, level);
     button = L("ID_BluePrintUpgrade");
     const std::uint32_t value = store.BluePrintValue(selectVehicleType_);
