@@ -151,7 +151,7 @@ bool FreedomModeRoomListUILogic::Keeps(const FreedomRoom& room) const {
   const auto chosen = [this](Column column) { return titles_[column]->SelectVal; };
   if (const int lock = chosen(kLock)) return room.IsPassword() == (lock == 1);
   if (const auto* map = GetMetaData<StdCustomMatchConfig>(chosen(kMap)))
-    return room.Map() && room.Map()->mapName == map->mapName;
+    return room.GetMapNameByMatchConfigID() == L(map->mapName);
   if (const int rules = chosen(kRules)) return int(room->BattleMode) == rules;
   if (const int state = chosen(kState)) return room.IsFighting() == (state == 2);
   return true;
