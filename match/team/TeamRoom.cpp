@@ -104,6 +104,7 @@ void TeamRoom::LoadPlaces() {
 void TeamRoom::ShowUI(const Param& param) {
   Listen(Team().changed, &TeamRoom::OnTeam);
   Listen(OtherRoles::Ins().changed, &TeamRoom::OnPerson);
+  Listen(VehicleEvents::Ins().OnReceiveUseingVehicle, &TeamRoom::OnTeam);
   mInHall.reset();  // the invitation may have come while they looked at another one in the garage
   Screen::ShowUI(param);
   // They may have been promoted in their last battle.
@@ -237,6 +238,9 @@ std::string TeamRoom::WhyNotYet() const {
   if (!mode) return {};
   if (std::string closed = WhyClosed(*mode); !closed.empty()) return closed;
   if (own && Fights(*own) && !HasVehicleFor(*mode, *own)) return L("ID_PleaseSelectVehicle");
+  // They have left a battle early. The list below has their other vehicles.
+  const auto vehicle = own && Fights(*own) ? VehicleDatas::Ins().GetVehicleById(int(own->VehicleID)) : nullptr;
+  if (vehicle && vehicle->VehicleUseing) return L("ID_InBattle");
   if (!Team().OwnerisCaptain()) return {};
   for (const stTeamMember& member : Team()->Members) {
     if (!Fights(member) || member.IsCaptain == 1 || (member.IsReady == 1 && HasVehicleFor(*mode, member))) continue;

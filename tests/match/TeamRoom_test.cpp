@@ -234,6 +234,14 @@ TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
   EXPECT_NE(line->TextContent.find("62–70"), std::string::npos) << line->TextContent;
 }
 
+TEST_F(Room, AVehicleInABattleThatThePlayerHasLeftIsMissing) {
+  Open(1, true);
+  ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_USEING{.VehicleID = {110024}});
+  EXPECT_EQ(ui.Text("StartHint"), "In battle");
+  ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_USEING{});
+  EXPECT_FALSE(ui.Shown("StartHint"));
+}
+
 TEST_F(Room, PlayersWithoutFuelStillFightEachOther) {
   const TestTables tables(
       {{&StdTeamMode::kClass, "mode_id dis_name team_count battle_mode Cost_Energy\n101 Common 5 1 10\n"}});
