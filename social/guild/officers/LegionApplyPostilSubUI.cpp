@@ -63,10 +63,10 @@ void LegionApplyPostilSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info) return;
   std::vector<TApprove> all = guild.Applications;
-  // New ones arrive without a level.
+  // By rank, which not every server sends with the application.
   std::ranges::stable_sort(all, std::ranges::greater(), [](const TApprove& asks) {
-    const auto who = asks.Level ? nullptr : OtherRoles::Ins().GetOtherRoleInfo(asks.RoleID);
-    return who ? std::uint32_t(who->about.Level) : std::uint32_t(asks.Level);
+    const auto who = asks.Level ? OtherRoles::Ins().Known(asks.RoleID) : OtherRoles::Ins().Follow(asks.RoleID);
+    return who && who->IsGetRoleInfo ? std::uint32_t(who->about.Level) : std::uint32_t(asks.Level);
   });
   std::erase_if(mSelected, [&](std::uint32_t one) { return !std::ranges::count(all, one, &TApprove::ID); });
   const std::uint32_t most = guild.Info->InviteCountMax, used = std::min(guild.Info->InviteCount, most);
@@ -88,8 +88,7 @@ void LegionApplyPostilSubUI::ReloadDatas() {
 
 void LegionApplyPostilSubUI::OnPerson(const std::string& role) {
   const auto& all = LegionDataMod::Ins().Applications;
-  const auto theirs = std::ranges::find_if(all, [&](const TApprove& asks) { return asks.RoleID == role; });
-  if (theirs != all.end() && !theirs->Level) ReloadDatas();
+  if (std::ranges::count(all, role, &TApprove::RoleID)) ReloadDatas();
 }
 
 void LegionApplyPostilSubUI::OnTap(PersonCell& row) {

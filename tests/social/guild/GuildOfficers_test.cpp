@@ -240,6 +240,16 @@ TEST_F(GuildOfficers, ApplicationsAreAnsweredTogether) {
   EXPECT_NE(std::string(line->TextContent).find("LegionInvite|1007"), std::string::npos);
 }
 
+TEST_F(GuildOfficers, ApplicationsAreSortedByThePlayersRanks) {
+  Belong(eArmyJob_Master);  // role 4 has a higher rank than role 2
+  Open();
+  Press("ApplyButton");
+  ui.Receive(TSM_APPROVE_LIST{.List = {{.ID = 71, .RoleID = "2", .Level = 40}, {.ID = 72, .RoleID = "4"}}});
+  Press("Applyitem#1");
+  Press("OkButton");
+  EXPECT_EQ(ui.Sent<TCM_APPROVE_HANDLE>()->ID, (std::vector<std::uint32_t>{72}));
+}
+
 TEST_F(GuildOfficers, ANoticeThatTheServerRefusesStaysForCorrection) {
   Belong(eArmyJob_Master);
   Open();
