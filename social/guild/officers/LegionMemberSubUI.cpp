@@ -121,7 +121,11 @@ void LegionMemberSubUI::ReloadDatas() {
   std::erase_if(all, [](const TMember& one) { return IsGone(one.RoleID); });
   // The id comes last, so that all members see the same order.
   std::ranges::sort(all, std::ranges::greater(), [](const TMember& one) {
-    return std::tuple(one.online == 1, one.Job, one.Contribution, one.totalSocre, one.socre, std::string(one.RoleID));
+    const auto who = OtherRoles::Ins().Known(one.RoleID);  // its points are those that the rows show
+    const bool known = who && who->IsGetRoleInfo;
+    return std::tuple(one.online == 1, one.Job, one.Contribution,
+                      std::uint32_t(known ? who->about.season_total : one.totalSocre),
+                      std::uint32_t(known ? who->about.season_score : one.socre), std::string(one.RoleID));
   });
   UpdateLabel("NumLabel",
               Format(L("ID_Legion_Member_Num"), Format("{0}/{1}", all.size(), guild.Info ? guild.Info->MemberMax : 0)));
