@@ -32,9 +32,8 @@ void LegionMainUILogic::ShowUI(const Param& param) {
   if (!guild.Exist()) return UISubsystem::CloseUI(this);
   const bool returns = IsCovered();  // uncovered again: keep the selected tab, and its windows
   if (!returns) mTabs[mCurrent].page->PopAllUI();
-  DepotStageEvent::SendLegionInfoToServer();
-  DepotStageEvent::SendLegionLogs(true);
-  DepotStageEvent::SendLegionMemberListToServer();
+  Ask();
+  Listen(guild.OnReceiveLegionId, &LegionMainUILogic::Ask);
   Listen(guild.changed, &LegionMainUILogic::ReloadDatas);
   Listen(guild.OnReceiveLegionLevelChange, &LegionMainUILogic::OnLevel);
   Screen::ShowUI(param);
@@ -42,6 +41,14 @@ void LegionMainUILogic::ShowUI(const Param& param) {
   mPlayerCurrency->ShowUsual({CurrencyType_ArmyMoney});
   mWarDoor->ShowUI({});
   Select(returns ? mTabs[mCurrent].item->BaseID() : int(param.Int().value_or(0)));
+}
+
+// After a lost connection, the server may only say which guild it is.
+void LegionMainUILogic::Ask() {
+  if (!LegionDataMod::Ins().Exist()) return;
+  DepotStageEvent::SendLegionInfoToServer();
+  DepotStageEvent::SendLegionLogs(true);
+  DepotStageEvent::SendLegionMemberListToServer();
 }
 
 void LegionMainUILogic::HideUI() {

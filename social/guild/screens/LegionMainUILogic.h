@@ -30,6 +30,7 @@ private:
     std::shared_ptr<TabItem> item;
     Ref<UIBase> page;
   };
+  void Ask();
   void Select(int tab);
   void OnLevel(std::uint32_t);
   void OnClickHelp();

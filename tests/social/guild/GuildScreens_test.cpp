@@ -64,6 +64,14 @@ struct GuildScreens : testing::Test {
   GuildRig ui;
 };
 
+TEST_F(GuildScreens, TheGuildIsRequestedAgainAfterALostConnection) {
+  Belong(3);
+  Open<LegionMainUILogic>();
+  ui.sent.clear();
+  ui.Receive(TSM_ARMY_ID{.ID = "1007"});
+  EXPECT_TRUE(Sends(CM_ARMY_INFO_ASK));
+}
+
 TEST_F(GuildScreens, OverviewFollowsTheGuild) {
   Belong(3);
   Open<LegionMainUILogic>();
