@@ -35,7 +35,7 @@ void LegionWarTaskUILogic::ReloadDatas() {
   std::vector<TaskData> tasks;
   for (const TaskLog::Entry& entry : log.All()) {  // which tasks there are and what they ask for is the server's choice
     const auto* row = GetMetaData<StdTaskArmyBattle>(entry.id);
-    if (!row) continue;
+    if (!row || entry.status > kTaskClaimed) continue;
     TaskData& task =
         tasks.emplace_back(log.Fill({.id = entry.id,
                                      .name = L(row->TaskTitle),
