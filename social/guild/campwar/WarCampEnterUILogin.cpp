@@ -30,7 +30,7 @@ void WarCampEnterUILogin::ShowUI(const Param& param) {
   if (!IsCovered()) mRuns = false;
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ShowUsual({CurrencyType_CampManeuver});
-  if (const auto* war = CampDatas::Schedule()) UpdateLabel("PageTitle", L(war->activity_name));
+  UpdateLabel("PageTitle", L("ID_Camp"));
   ShowCamp(false);
 }
 void WarCampEnterUILogin::HideUI() {
