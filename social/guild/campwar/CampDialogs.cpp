@@ -30,7 +30,7 @@ void BuyDialogUILogic::ShowUI(const Param& param) {
 }
 void BuyDialogUILogic::OnUpdateBuyCountCallback(std::uint32_t count) {
   const Pennant worth = Pennant::Worth();
-  UpdateLabel("DialogDescTmp", Format(L("ID_Camp_BuyItemTip"), count * worth.points));
+  UpdateLabel("DialogDescTmp", Format(L("ID_Camp_BuyItemTip"), count * worth.price, count * worth.points));
   mBuy->Show(
       {.items = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), count * worth.price}}, .caption = L("ID_Camp_Buy")});
 }
