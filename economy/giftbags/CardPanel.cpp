@@ -112,8 +112,9 @@ void CardPanel::ShowEnd(const CardDatas::Card& card) {
   const bool soon = card.isbuy && CardDatas::IsMonthly(card) && Cards::EndsSoon(card.cardduetime, now);
   UpdateActive("Warning", soon);
   UpdateActive("Describe", !soon);  // there is no room for both during a sale
-  // Some languages say in how many days.
-  UpdateLabel("Warning", soon ? Format(L("ID_YueKaValidityOverTip"), Cards::DaysLeft(card.cardduetime, now)) : "");
+  // Some languages say in how many days, and which card.
+  const char* const warning = mName == Cards::kMonth ? "ID_YueKaValidityOverTip" : "ID_YueKaValidityOverTip2";
+  UpdateLabel("Warning", soon ? Format(L(warning), Cards::DaysLeft(card.cardduetime, now)) : "");
   if (CardDatas::Ins().CanBuy(card) && offer.isDiscount)
     mOffer->Until(std::int64_t(offer.time), "ID_Monthly_discount_countdown");
   else if (!card.isbuy && card.duetimeadded > now)
