@@ -64,7 +64,9 @@ std::optional<ShopTab> TabOf(const StdShopRank& row) {
     return tab;
   }
   const ShopKind kind = KindOfShop(shop);
-  if ((kind != ShopKind::Common && kind != ShopKind::Vip) || !GetMetaData<StdShopCommon>(shop)) return std::nullopt;
+  const bool exists = kind == ShopKind::Vip ? GetMetaData<StdShopVIP>(shop) != nullptr
+                                            : kind == ShopKind::Common && GetMetaData<StdShopCommon>(shop);
+  if (!exists) return std::nullopt;
   return ShopTab{.shop = shop,
                  .panel = ShopTab::Of<ShopCommonUILogic>(),
                  .currencies = CurrenciesOf(ShopGoods::Ins().GetShopCommonItems(shop), {}),

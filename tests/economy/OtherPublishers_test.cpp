@@ -88,6 +88,17 @@ TEST(FirstPaymentOfOtherPublishers, PresentsAVehicle) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(ShopsOfOtherPublishers, HaveATabForVipPlayers) {
+  PlayerRig ui;
+  const TestTables tables({{&StdShopRank::kClass, "index id location sequence name\n1 4001 1 1 ID_Vip\n"},
+                           {&StdShopVIP::kClass, "id condition1 param1\n4001 2 3\n"}},
+                          Others::OfTheGame);
+  ui.Receive(PROTO_VIP::TSM_VIP_INFO{.level = 2});
+  EXPECT_TRUE(OpenShopTabs().empty());
+  ui.Receive(PROTO_VIP::TSM_VIP_INFO{.level = 3});
+  EXPECT_EQ(OpenShopTabs().size(), 1u);
+}
+
 TEST(OffersOfOtherPublishers, AreSoldOutWhenTheServerSaysSo) {
   PlayerRig ui;
   const TestTables tables({{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch\n71 5001 4 1\n"},
