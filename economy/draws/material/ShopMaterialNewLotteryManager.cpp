@@ -53,8 +53,12 @@ namespace ShopMaterialNewLotteryManager {
 
 int KeyOf(int vehicleType, int subtype) { return vehicleType * 100 + 100 + subtype; }
 int KeyOf(const StdShopLotteryDrop& row) { return KeyOf(row.VehicleType, row.Subtypes); }
+std::string OwnNameOf(const StdShopLotteryDrop& row) {
+  return row.des.starts_with("ID_Shop_Materiel_") ? L(row.des) : "";  // other publishers explain the draw there
+}
 std::string NameOf(const StdShopLotteryDrop& row) {
-  return L(row.des.empty() ? Format("ID_Shop_Materiel_{0}", row.Subtypes) : row.des);
+  const std::string own = OwnNameOf(row);
+  return own.empty() ? L(Format("ID_Shop_Materiel_{0}", row.Subtypes)) : own;
 }
 
 template <class F> static void Each(F&& call) {

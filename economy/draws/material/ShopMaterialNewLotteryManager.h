@@ -25,7 +25,8 @@ inline constexpr float kLuckGlows = 0.7f;  // share of a luck meter from which i
 
 int KeyOf(const StdShopLotteryDrop& row);
 int KeyOf(int vehicleType, int subtype);
-std::string NameOf(const StdShopLotteryDrop& row);  // of what it gives: its own text, or that of its subtype
+std::string NameOf(const StdShopLotteryDrop& row);     // of what it gives: its own text, or that of its subtype
+std::string OwnNameOf(const StdShopLotteryDrop& row);  // empty: it is called like its subtype
 
 std::vector<std::shared_ptr<CommonTabData>> GetTabDataList(int subtype);     // one tab per type of vehicle
 const StdShopLotteryDrop* GetStdShopLotteryDrop(int key);                    // null if there is no such draw

@@ -1,6 +1,7 @@
 #include "economy/draws/material/ShopWishListUI.h"
 
 #include "base/Format.h"
+#include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "rules/economy/Wishes.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "ui/LooseCell.h"
@@ -25,8 +26,8 @@ public:
     UpdateActive(RootObj, wish && offer);
     if (!wish || !offer) return;
     const bool isArmor = wish->id <= 8 && wish->id % 2 == 0;
-    UpdateLabel("WishListEquipTitle",
-                !row->des.empty() ? L(row->des) : L(isArmor ? "ID_WishList_Armor" : "ID_WishList_Weapon"));
+    const std::string own = ShopMaterialNewLotteryManager::OwnNameOf(*row);
+    UpdateLabel("WishListEquipTitle", own.empty() ? L(isArmor ? "ID_WishList_Armor" : "ID_WishList_Weapon") : own);
     const std::int32_t chosen = offer->stDesire ? std::int32_t(offer->stDesire->unDropID) : 0;
     // Draws may count before something is chosen. The luck of other draws isn't that of a wish.
     const bool counts = std::cmp_equal(offer->drop_circle, wish->upper_limit);
