@@ -8,7 +8,6 @@
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PersonName.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/language/TextWith.h"
 
 namespace {
 
@@ -18,19 +17,14 @@ std::string NameOf(const std::string& role) {
   return who ? PersonName(*who) : "";
 }
 
-// Other publishers' languages have no place for the name in these texts, which follow it.
-std::string NamedBy(const std::string& role, std::string_view id) {
-  const std::string name = NameOf(role), text = L(id);
-  return text.find('{') == text.npos ? name + text : Format(text, name);
-}
-
 std::string Sender(const MsgDataWithRoleInfo& message) {
   const bool nobody = message.SendId.empty(), own = GlobalDatas::Datas().IsSelf(message.SendId);
   switch (message.Channel) {
-    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : NamedBy(message.SendId, "ID_Talk");
+    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : Format(L("ID_Talk"), NameOf(message.SendId));
     case ChatChannel::Private:
       if (nobody) return "GM";
-      return own ? TextWith("ID_YouToOther", NameOf(message.ReceId)) : NamedBy(message.SendId, "ID_OtherToYou");
+      return own ? Format(L("ID_YouToOther"), NameOf(message.ReceId))
+                 : Format(L("ID_OtherToYou"), NameOf(message.SendId));
     default: return NameOf(message.SendId);
   }
 }

@@ -8,7 +8,6 @@
 #include "state/social/share/ShareRequests.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/language/TextWith.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -76,10 +75,9 @@ void SolderInviteNewUI::ReloadDatas() {
   if (!comrades.base) return;
   std::vector<std::string> roles = comrades.GetSolderList();
   UpdateLabel("InviteCodeNum", comrades.GetSolderCode());
-  UpdateLabel("FriendNumLabel",
-              TextWith("ID_SolderFriendNum", Format("{0}/{1}", roles.size(), comrades.base->Solder_MAX)));
-  UpdateLabel("BindingNum", TextWith("ID_SolderNumTitle",
-                                     Format("{0}/{1}", comrades.base->Solder_Total, comrades.base->Solder_Total_MAX)));
+  UpdateLabel("FriendNumLabel", Format(L("ID_SolderFriendNum"), roles.size(), comrades.base->Solder_MAX));
+  UpdateLabel("BindingNum",
+              Format(L("ID_SolderNumTitle"), comrades.base->Solder_Total, comrades.base->Solder_Total_MAX));
   UpdateActive("ShareButton", ShareManager::GetTotalOnOff());
   std::ranges::copy(comrades.GetSolderApplyList(), std::back_inserter(roles));
   UpdateActive("UnBindingPrompt", roles.empty());

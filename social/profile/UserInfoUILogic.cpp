@@ -26,7 +26,6 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/language/TextWith.h"
 #include "widgets/jumps/UICommon.h"
 #include "widgets/people/TitleHeadControl.h"
 #include "widgets/rankings/SeasonLadderAwardUILogic.h"
@@ -77,7 +76,7 @@ std::vector<StatisticsFigure> FiguresOf(const OtherRoleInfo& who) {
 void VehicleStaticsItem::ReloadDatas(VehicleStatics done) {
   UpdateSprite("TypeIcon", UICommonUtil::GetVehicleType(int(done.type)));
   UpdateLabel("VehicleCount", Format("× {0}", done.vehicles));
-  UpdateLabel("BattleTime", TextWith("ID_JoinBattleTime", done.battles));
+  UpdateLabel("BattleTime", Format(L("ID_JoinBattleTime"), done.battles));
   UpdateLabel("WinTime", std::to_string(done.wins));
   // Draws and melees are among them, but not in the defeats of all battles.
   UpdateLabel("FailTime", std::to_string(done.battles - done.wins));
@@ -222,7 +221,7 @@ void UserInfoUILogic::ShowLadder(const OtherRoleInfo& who) {
 
 void UserInfoUILogic::RefreshCountryFlag(std::uint32_t country) {
   const StdCountryFlag* row = GetMetaData<StdCountryFlag>(country);
-  UpdateLabel("Position", TextWith("ID_Position", row ? L(row->name) : "–"));
+  UpdateLabel("Position", Format(L("ID_Position"), row ? L(row->name) : "–"));
   UpdateTexture("Flag", UICommonUtil::CountryFlagPicture(int(country)));
 }
 

@@ -52,6 +52,8 @@ std::string WithLineEnds(std::string_view text) {
   return out;
 }
 
+auto GapsIn(std::string_view text) { return std::ranges::count(text, '{'); }
+
 // Loads a file again, even if it is in the cache.
 void LoadText(const std::string& path, Callback<void(const engine::TextAsset*)> done) {
   ResourceSubsystem::ClearResourceFromCache(path);
@@ -160,8 +162,14 @@ bool StringMessageLoc::Read(Messages& messages, ByteView file) {
 std::string StringMessageLoc::Loc(std::string_view id) {
   if (id.empty()) return {};
   const StringMessageLoc& all = Ins();
-  for (const Messages* texts : {&all.messages_, &all.messagesCDN_, &all.ownMessages_})
-    if (const auto found = texts->find(id); found != texts->end()) return ServerHours::Fill(found->second);
+  const auto in = [id](const Messages& texts) {
+    const auto found = texts.find(id);
+    return found == texts.end() ? nullptr : &found->second;
+  };
+  const std::string* text = in(all.messages_);
+  if (!text) text = in(all.messagesCDN_);
+  if (const std::string* own = in(all.ownMessages_); own && (!text || GapsIn(*text) < GapsIn(*own))) text = own;
+  if (text) return ServerHours::Fill(*text);
   // Some tables name things "ID_Series|2", for LParsed.
   const std::string_view start = id.substr(0, id.find('|'));
   return start != id && HasText(start) ? LParsed(id) : std::string(id);

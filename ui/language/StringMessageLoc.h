@@ -58,7 +58,9 @@ private:
 
   SystemLanguage sGameLanguage_ = SystemLanguage::ChineseSimplified;
   Messages messages_, messagesCDN_;
-  Messages ownMessages_;  // from the game's own file, for ids that a downloaded one lacks
+  // From the game's own file, when another one was downloaded: for ids that it lacks, and for texts without a gap for
+  // each value that the game writes into them, such as "Owned" for "You have {0}".
+  Messages ownMessages_;
 };
 
 namespace StringExtensions {

@@ -1,6 +1,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include "base/Enum.h"
+#include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/platform.h"
 #include "tests/resources/GameFiles.h"
@@ -119,13 +120,15 @@ TEST_F(TextsTest, TheGamesOwnFilesAreRead) {
 TEST_F(TextsTest, TheGamesOwnTextsStayBehindADownloadedFile) {
   GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(Spanish));
   GameFiles::WriteBundle("Datas/Languages/Language_Spanish", TextAsset::kKind, "Language_Spanish.bytes",
-                         File({{"ID_OK", "Listo"}}));
+                         File({{"ID_OK", "Listo"}, {"ID_Talk", "dice"}, {"ID_AdPartAttributeUnLock", "Con {0}"}}));
   StringMessageLoc::ReadCdnDatas("ID_Back|Atrás del todo");
   bool done = false;
   StringMessageLoc::InitLoc([&done] { done = true; });
   EXPECT_TRUE(Until([&] { return done; }));
   EXPECT_EQ(L("ID_OK") + " " + L("ID_Back") + " " + L("ID_Cancel"), "Listo Atrás del todo Cancelar");
   EXPECT_FALSE(StringMessageLoc::Exists("ID_Cancel"));
+  EXPECT_NE(Format(L("ID_Talk"), "Marta").find("Marta"), std::string::npos) << "the other text would lose the name";
+  EXPECT_EQ(Format(L("ID_AdPartAttributeUnLock"), 3), "Con 3");
 }
 
 TEST_F(TextsTest, AnUnknownLanguageCountsAsNoneChosen) {
