@@ -32,10 +32,9 @@ void StorePage::Visit() const {
   if (IsNew()) GamePrefs::SetIntValue(SeenKey(*this), int(began()));
 }
 
-// Servers needn't list the event. The next one then has another, higher number.
 std::int64_t EventBegan(std::uint32_t id) {
   const auto* event = ActivityDatas::Ins().Find(id);
-  return event ? std::int64_t(event->start_time) : id;
+  return event ? std::int64_t(event->start_time) : 0;
 }
 
 std::vector<StorePage> OpenStorePages() {

@@ -7,6 +7,7 @@
 #include "economy/shop/screens/ShopRecommendUILogic.h"
 #include "economy/store/StorePage.h"
 #include "economy/vip/VipUILogic.h"
+#include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
@@ -353,10 +354,13 @@ TEST(GiftsOfOtherPublishers, NeedOnlyARecordOfTheirEvent) {
   const TestTables tables(
       {{&StdSelectGift::kClass, "ID Sequence ActivityID PurchaseLimit\n1 2 70 1\n2 1 70 1\n3 3 71 1\n"}},
       Others::OfTheGame);
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = 70, .show_end_time = 4'000'000'000}}});
   ui.Receive(TSM_PACKET_LIST{.packet_list = {{.id = 1, .count = 1, .activity_id = 70}}});
   const auto gifts = GiftOfChoiceDatas::Ins().GiftOfChoiceInfo();
   ASSERT_EQ(gifts.size(), 2u);
   EXPECT_EQ(gifts[0]->ID, 2) << "the first one is bought";
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED{.activity_id = {70}});
+  EXPECT_FALSE(GiftOfChoiceDatas::Ins().IsOpen()) << "their event has ended";
 }
 
 }  // namespace other_publishers_test

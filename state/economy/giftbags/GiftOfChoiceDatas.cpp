@@ -8,11 +8,11 @@
 #include <map>
 #include <tuple>
 
-// Servers needn't list the event itself.
+// The server may have removed the event, and still remember what was bought there.
 static bool IsShown(const GiftOfChoiceDatas::Packet& packet) {
   const auto* event = ActivityDatas::Ins().Find(packet.activity_id);
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  return !event || (event->show_start_time <= now && now < event->show_end_time);
+  return event && event->show_start_time <= now && now < event->show_end_time;
 }
 
 const GiftOfChoiceDatas::Packet* GiftOfChoiceDatas::GetPacket(std::int32_t gift) const {
