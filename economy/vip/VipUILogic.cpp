@@ -135,7 +135,7 @@ void VipUILogic::ShowPackage(std::uint32_t level) {
   const TVipInfo* info = VipDatas::Ins().GetTVipInfo(level);
   const Items goods = VipDatas::Ins().SoldPackage(level);
   const Items price = VipRewards::PackagePrice(row);
-  UpdateActive("Buy", !goods.empty() && !price.empty());
+  UpdateActive("Buy", !goods.empty());
   mLvBuyList.Show(goods, &PublicItemUI::ShowReward);
   if (info && info->status & ePackage_Buy) return mBuy->ShowDone(L("ID_Shop_SellOut"));
   mBuy->Show({.items = price,

@@ -58,9 +58,8 @@ void TakePackage(Player& player, std::uint32_t level, EPACKAGE_STATUS which) {
   if (level > VipLevel(player) || (taken & which)) throw Refused(eRoom_NotForSale);
   const bool bought = which == ePackage_Buy;
   const Items goods = bought ? VipRewards::Package(row) : VipRewards::Free(row);
-  const Items price = VipRewards::PackagePrice(row);
-  if (goods.empty() || (bought && price.empty())) throw Refused(eRoom_NotForSale);
-  if (bought) player.Pay(price);
+  if (goods.empty()) throw Refused(eRoom_NotForSale);
+  if (bought) player.Pay(VipRewards::PackagePrice(row));
   taken += which;
   player.Give(goods);
   player.Send(TSM_VIP_UPDATE_PACKAGE{.level = level, .status = std::uint32_t(taken)});

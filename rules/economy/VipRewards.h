@@ -17,7 +17,7 @@ std::uint32_t Cents(const StdVip& row, std::int64_t points);  // what players pa
 
 Items Free(const StdVip& row);          // once
 Items Package(const StdVip& row);       // once, for:
-Items PackagePrice(const StdVip& row);  // none: it isn't sold
+Items PackagePrice(const StdVip& row);  // none: it is free
 Items EachDay(const StdVip& row);
 std::vector<PROTO_VIP::TVipItem> Shop(const StdVip& row);  // each so often a day
 

@@ -38,7 +38,8 @@ TEST(VipOfOtherPublishers, CountsPointsByTheirRateAndTakesPackagesFromTheServer)
   const TestTables tables({{&StdVip::kClass, "vipIndex vipLv lvUpNeedExp expRate\n1 0 1000 10\n2 1 0 10\n"}},
                           Others::OfTheGame);
   TSM_VIP_INFO info{.level = 0, .exp = 250};
-  info.list = {{.level = 0, .FreeList = {{.ItemID = 1001, .ItemCount = 3}}}};
+  info.list = {
+      {.level = 0, .FreeList = {{.ItemID = 1001, .ItemCount = 3}}, .BuyList = {{.ItemID = 1002, .ItemCount = 1}}}};
   ui.Receive(info);
   UISubsystem::PushUIPlugin<VipUILogic>();
   ui.Step(0.6);
@@ -50,6 +51,8 @@ TEST(VipOfOtherPublishers, CountsPointsByTheirRateAndTakesPackagesFromTheServer)
   EXPECT_TRUE(VipDatas::Ins().DidVipAwardNotGet(0)) << "the table needn't list it";
   ui.Click("GetButton");
   EXPECT_TRUE(ui.Sent<TCM_GET_PACKAGE>());
+  ui.Click("BuyButton");
+  EXPECT_TRUE(ui.Sent<TCM_BUY_PACKAGE>()) << "this one has no price, either";
 }
 
 TEST(ConditionsOfOtherPublishers, EndAtTheFirstEmptyOne) {
