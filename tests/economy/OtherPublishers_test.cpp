@@ -17,6 +17,7 @@
 #include "rules/economy/VipRewards.h"
 #include "state/economy/giftbags/GiftOfChoiceDatas.h"
 #include "state/economy/giftbags/TimedBagDatas.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/economy/vip/VipDatas.h"
@@ -53,6 +54,14 @@ TEST(VipOfOtherPublishers, CountsPointsByTheirRateAndTakesPackagesFromTheServer)
   EXPECT_TRUE(ui.Sent<TCM_GET_PACKAGE>());
   ui.Click("BuyButton");
   EXPECT_TRUE(ui.Sent<TCM_BUY_PACKAGE>()) << "this one has no price, either";
+}
+
+TEST(BlackGoldOfOtherPublishers, NeedsNoShop) {
+  PlayerRig ui;
+  const TestTables tables({{&StdShopCommonItem::kClass, "id shopID itemID currencyType\n911 1001 1001 1\n"}},
+                          Others::OfTheGame);
+  ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{.Items = {{.ItemID = "1", .BlackGold = 60, .ShowType = 1}}});
+  EXPECT_EQ(ChargeDatas::Ins().GetChargeBlackGoldItemList().size(), 1u);
 }
 
 TEST(ConditionsOfOtherPublishers, EndAtTheFirstEmptyOne) {

@@ -51,11 +51,12 @@ std::vector<ChargeDatas::Item> ChargeDatas::Listed(std::uint32_t page) const {
 }
 
 std::vector<ChargeDatas::Item> ChargeDatas::GetChargeBlackGoldItemList() const {
-  if (!FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::TradeShop))) return {};
-  const bool taken = std::ranges::any_of(GetMetaDataMap<StdShopCommonItem>(), [](const StdShopCommonItem& goods) {
+  // Other publishers' funds, boards and bags may take it, without any shop.
+  const bool hasShop = std::ranges::any_of(GetMetaDataMap<StdShopCommonItem>(), [](const StdShopCommonItem& goods) {
     return goods.currencyType == PROTO_ITEMPACK::CurrencyType_BlackGold;
   });
-  return taken ? Listed(1) : std::vector<Item>();
+  if (hasShop && !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::TradeShop))) return {};
+  return Listed(1);
 }
 
 // ---- offers by tag

@@ -21,7 +21,7 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
 
   // The items on the two pages of the recharge screen, the cheapest first.
   std::vector<Item> GetChargeItemList() const { return Listed(2); }
-  std::vector<Item> GetChargeBlackGoldItemList() const;  // empty while no open shop accepts black gold
+  std::vector<Item> GetChargeBlackGoldItemList() const;  // empty until the shop for black gold opens
 
   // The item that is sold under a tag (TChargeItem::activity_tag) now. While a switch of the server is on, this is
   // another, cheaper item with the same tag.
