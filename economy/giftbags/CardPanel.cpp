@@ -92,9 +92,10 @@ void CardPanel::ShowCard(std::string_view name) {
 
 void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
   Items items;
-  if (const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName); offer && offer.item->Diamond)
+  const bool monthly = CardDatas::IsMonthly(card);  // permanent cards have their gold among the items
+  if (const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName); monthly && offer && offer.item->Diamond)
     items.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), offer.item->Diamond});
-  const bool renewed = CardDatas::IsMonthly(card) && ChargeDatas::Ins().HasBought(mName);
+  const bool renewed = monthly && ChargeDatas::Ins().HasBought(mName);
   const bool onSale = card.duetimeadded > GlobalDatas::Datas().CurServerTime();
   const auto add = [&items](const auto& content) {
     std::ranges::copy(CardDatas::ItemsOf(content), std::back_inserter(items));

@@ -107,6 +107,18 @@ TEST_F(CardScreens, OnlyMonthCardsEnd) {
   EXPECT_TRUE(CardDatas::Ins().CanBuy(card));
 }
 
+TEST_F(CardScreens, PermanentCardsHaveTheirGoldAmongTheItems) {
+  ui.Receive(TSM_CHARGE_ITEM{.Items = {{.ItemID = Cards::kWeapons,
+                                        .PriceType = "USD",
+                                        .Price = 2999,
+                                        .Diamond = 300,
+                                        .RewardDiamond = 300,
+                                        .activity_tag = Cards::kWeapons}}});
+  Open<EquipLifeCardUILogic>();
+  EXPECT_TRUE(ui.Shown("Now#1"));
+  EXPECT_FALSE(ui.Shown("Now#2")) << "servers may name the same gold with the price";
+}
+
 TEST_F(CardScreens, BothMonthCardsGiveABonusTogether) {
   Buy(0, 12);
   ui.Pictures("month cards", [&] { Open<MonthCardUILogic>(); });
