@@ -1,10 +1,12 @@
 #include "economy/recharge/FirstRechargeScreen.h"
 
+#include "base/Format.h"
 #include "resources/looks/Players.h"
 #include "rules/economy/VipRewards.h"
 #include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 
 void FirstRechargeScreen::LoadResource() {
@@ -20,6 +22,12 @@ void FirstRechargeScreen::ShowUI(const Param& param) {
   Listen(FirstRechargeDataManager::Ins().FirstRechageUpdateCallback, &FirstRechargeScreen::ReloadDatas);
   Screen::ShowUI(param);
   mNotToday->Show("PrefsType_PopWelfare", CurrentRechargeParam.mSource == 1);
+}
+
+// Other publishers' languages have a text for each day.
+std::string FirstRechargeScreen::DayName(int day) {
+  const std::string own = Format("ID_OP_Day{0}", day);
+  return HasText(own) ? L(own) : Format(L("ID_OP_Day"), day);
 }
 
 void FirstRechargeScreen::ShowOffer(const Offer& offer) {

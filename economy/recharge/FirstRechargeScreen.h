@@ -19,6 +19,7 @@ protected:
   using Award = FirstRechargeDataManager::Award;
   FirstRechargeType Type() const { return CurrentRechargeParam.Type; }
   void ShowOffer(const Offer& offer);  // shows the offer's texts, and its price until it is bought
+  static std::string DayName(int day);
   static Claim ClaimOf(Award state) {
     return state == Award::Now ? Claim::Now : state == Award::Taken ? Claim::Taken : Claim::NotYet;
   }

@@ -29,7 +29,7 @@ public:
   }
   void Show(const Offer& offer, int day, const StdFirstrechargeAward& award) {
     mAward = std::uint32_t(award.ID);
-    UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), day));
+    UpdateLabel("BtnItemLabel", DayName(day));
     mItems.Show(FirstPayments::ItemsOf(award), &PublicRewardItem::ShowReward);
     UpdateActive("GetAwardButton", offer.cur_day != 0);
     mGet->Show(ClaimOf(FirstRechargeDataManager::FirstRechargeAwardState(offer, award)));

@@ -33,7 +33,7 @@ public:
   void Show(const Offer& offer, const StdFirstrechargeAward& award, bool chosen) {
     mTData = award.Day;
     const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, award);
-    UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), award.Day));
+    UpdateLabel("BtnItemLabel", DayName(award.Day));
     ShowChosen(chosen);
     UpdateActive("Red", state == Award::Now);
     UpdateActive("Taken", state == Award::Taken);
