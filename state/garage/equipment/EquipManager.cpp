@@ -114,7 +114,9 @@ void EquipManager::AddEquip(const Equip& equip) {
   if (GetEquip(equip.EquipID)) return;
   if (!GetMetaData<StdEquip>(equip.EquipStdID))
     return engine::LogWarning("weapon {0} is newer than this game", equip.EquipStdID);
-  Clear(equip);
+  std::erase_if(mEquipList, [&equip](const Equip& other) {
+    return equip.EquipSlotStdID && other.EquipSlotStdID == equip.EquipSlotStdID;
+  });
   mEquipList.push_back(WithoutEmptySlots(equip));
 }
 

@@ -43,7 +43,9 @@ struct EquipManager : LoginDatas<EquipManager> {
   // Name of the weapon for which one of the last ten forgings can still be chosen; empty: there is none.
   std::string Forged() const;
 
-  void AddEquip(const Equip& equip);     // existing weapons stay unchanged; unknown ones are ignored
+  // Existing weapons stay unchanged; unknown ones are ignored. In a slot it takes the place of the former weapon, which
+  // the server then doesn't delete.
+  void AddEquip(const Equip& equip);
   void UpdateEquip(const Equip& equip);  // never adds a weapon
   void UpdateEquipForge(const PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE& changed);
   void ReceiveForged(const PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST& rolled);

@@ -27,4 +27,17 @@ TEST(VehicleEquipParam, ShowsAWeaponThatNoVehicleCarries) {
   EXPECT_TRUE(VehicleEquipParam::OfSpare(sold).Changes(sold, sold).empty());
 }
 
+// Servers delete a replaced weapon by adding the new one in its slot.
+TEST(EquipManager, AWeaponThatIsAddedInASlotReplacesTheFormerOne) {
+  const TestTables tables({{&StdEquip::kClass, "equip_id Type\n9 1\n"}});
+  const UiRig ui;
+  EquipManager& equips = EquipManager::Ins();
+  for (const char* id : {"spare", "other spare"}) equips.AddEquip({.EquipID = id, .EquipStdID = 9});
+  for (const char* id : {"old", "new"}) equips.AddEquip({.EquipID = id, .EquipStdID = 9, .EquipSlotStdID = 101});
+  EXPECT_FALSE(equips.GetEquip("old"));
+  ASSERT_TRUE(equips.GetEquipDataByEquipSlotId(101));
+  EXPECT_EQ(equips.GetEquipDataByEquipSlotId(101)->EquipID, "new");
+  EXPECT_EQ(equips.mEquipList.size(), 3u);
+}
+
 }  // namespace
