@@ -26,7 +26,7 @@ std::optional<Items> PriceOf(std::int64_t expend, int moneyShare, int stuffShare
   };
   if (row->moneytype) add(MoneyItem(std::uint32_t(row->moneytype)), Share(row->moneynum, moneyShare));
   for (const ItemCount& one : ReadPairs(*row, "item{}", "itemnum{}", PairRule::SkipEmptyPairs))
-    add(one.id, Share(one.count, stuffShare));
+    if (GetMetaData<StdItem>(one.id)) add(one.id, Share(one.count, stuffShare));  // nobody could pay with others
   return price;
 }
 

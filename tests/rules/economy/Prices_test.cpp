@@ -13,13 +13,14 @@ struct Prices : testing::Test {
   const TestTables tables{
       {{&StdItem::kClass, "id item_type item_to_param1 item_to_param2\n2002 3 1 2\n2102 3 2 2\n5 1 0 0\n7 1 0 0\n"},
        {&StdExpend::kClass,
-        "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3\n1 2 1234 5 9 0 0 7 3\n"},
+        "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3 item4 itemnum4\n"
+        "1 2 1234 5 9 0 0 7 3 9 1\n"},
        {&StdBreak::kClass,
         "id itemid1_1 num1_1 itemid1_2 num1_2 itemid2_1 num2_1 itemid2_2 num2_2\n1 2002 1001 5 7 9 3 7 1\n"}}};
 };
 
 TEST_F(Prices, AreTheRowsSharesOfIt) {
-  EXPECT_EQ(PriceOf(1), (Items{{2002, 1234}, {5, 9}, {7, 3}}));
+  EXPECT_EQ(PriceOf(1), (Items{{2002, 1234}, {5, 9}, {7, 3}})) << "there is no item 9";
   EXPECT_EQ(PriceOf(1, 5000, 3000), (Items{{2002, 617}, {5, 2}}));  // less than one of item 7, so none
   EXPECT_EQ(PriceOf(1, 0, 0), Items());
   EXPECT_EQ(PriceOf(2), std::nullopt) << "a missing row doesn't mean that it is free";

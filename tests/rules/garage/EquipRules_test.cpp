@@ -28,6 +28,7 @@ TEST(EquipRules, TheSecondRowOfReturnsCountsForEachLevelOfAWeaponAndOnceForAnAdv
 TEST(EquipRules, AWeaponsSharesApplyToThePriceOfItsNextVersion) {
   const TestTables tables({{&StdEquip::kClass, "equip_id expend_money_ratio expend_stuff_ratio\n1 5000 20000\n2 0 0\n"},
                            {&StdEquipSkill::kClass, "ID Liftequip Remouldformula\n1 2 9\n"},
+                           {&StdItem::kClass, "id\n5\n"},
                            {&StdExpend::kClass, "stdvehicleexpend moneytype moneynum item1 itemnum1\n9 2 100 5 3\n"}});
   const auto next = NextVersion({.EquipStdID = 1});
   ASSERT_TRUE(next);
