@@ -32,6 +32,15 @@ std::vector<std::int32_t> TypesOf(const StdStuffgroup& group) {
   return types;
 }
 
+// The page opens with the first one, which shows everything (kAllStuff).
+std::vector<const StdStuffgroup*> ShownGroups() {
+  std::vector<const StdStuffgroup*> groups;
+  for (const StdStuffgroup& group : GetMetaDataMap<StdStuffgroup>())
+    if (group.isShow) groups.push_back(&group);
+  std::ranges::sort(groups, {}, &StdStuffgroup::id);
+  return groups;
+}
+
 }  // namespace
 
 void StuffSubUI::LoadResource() {
@@ -44,9 +53,8 @@ void StuffSubUI::LoadResource() {
       {"FilterScienceButton", ItemStuffType::StuffType_Science},
       {"FilterOtherButton", ItemStuffType::StuffType_Othere}};
   // Other publishers' tables have a button for everything: then their buttons replace these.
-  const bool replaced = std::ranges::any_of(GetMetaDataMap<StdStuffgroup>(), [](const StdStuffgroup& group) {
-    return group.isShow && group.id == ItemManager::kAllStuff;
-  });
+  const auto groups = ShownGroups();
+  const bool replaced = std::ranges::count(groups, ItemManager::kAllStuff, &StdStuffgroup::id) > 0;
   for (const auto& [name, type] : kFixed) {
     Ref<engine::Button> button;
     need(name, button);
@@ -55,10 +63,9 @@ void StuffSubUI::LoadResource() {
       AddFilter(button, [type] { return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, type); });
   }
   std::vector<std::int32_t> grouped;
-  for (const StdStuffgroup& group : GetMetaDataMap<StdStuffgroup>())
-    if (group.isShow) std::ranges::copy(TypesOf(group), std::back_inserter(grouped));
-  for (const StdStuffgroup& group : GetMetaDataMap<StdStuffgroup>())
-    if (group.isShow) AddGroup(group, group.id == ItemManager::kOtherStuff ? grouped : TypesOf(group));
+  for (const StdStuffgroup* group : groups) std::ranges::copy(TypesOf(*group), std::back_inserter(grouped));
+  for (const StdStuffgroup* group : groups)
+    AddGroup(*group, group->id == ItemManager::kOtherStuff ? grouped : TypesOf(*group));
 }
 
 void StuffSubUI::AddGroup(const StdStuffgroup& group, const std::vector<std::int32_t>& types) {

@@ -301,7 +301,7 @@ TEST(Storage, WhatIsOnlyUsedElsewhereLeadsThere) {
 TEST(Storage, TablesMayReplaceTheButtonsAboveMaterials) {
   PlayerRig ui;
   const TestTables tables({{&StdStuffgroup::kClass,
-                            "id StdStuffType1 itemTypeName isShow\n1 0 ID_ALL 1\n2 2 ID_Weapon 1\n100 0 ID_Other 1\n"}},
+                            "id StdStuffType1 itemTypeName isShow\n100 0 ID_Other 1\n2 2 ID_Weapon 1\n1 0 ID_ALL 1\n"}},
                           TestTables::Others::OfTheGame);
   UISubsystem::PushUIPlugin<StorageUILogic>();
   ui.Step(0.6);
@@ -309,6 +309,7 @@ TEST(Storage, TablesMayReplaceTheButtonsAboveMaterials) {
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("FilterAllButton"));
   for (const char* button : {"FilterRow/1", "FilterRow/2", "FilterRow/100"}) EXPECT_TRUE(ui.Shown(button)) << button;
+  EXPECT_FALSE(ui.Find("FilterRow/1")->Get<engine::Button>()->IsEnabled()) << "the page opens with everything";
 }
 
 TEST(Storage, AnnouncesNewLevelsOfThePass) {
