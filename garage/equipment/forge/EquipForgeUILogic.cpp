@@ -31,7 +31,8 @@ void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
   const int all = std::max(std::accumulate(line.odds.begin(), line.odds.end(), 0), 1);
   for (int colour = 0; colour < kAttributeColours; ++colour) {
     const float share = float(line.odds[std::size_t(colour)]) * 100 / float(all);
-    UpdateLabel(Format("Odds{0}", colour + 1).c_str(), GameUtil::PercentText(int(std::round(share * 10))));
+    const float parts = share < 1 ? 100 : 10;  // rare colours are never at 0%
+    UpdateLabel(Format("Odds{0}", colour + 1).c_str(), GameUtil::Localized(std::round(share * parts) / parts) + "%");
   }
 }
 
