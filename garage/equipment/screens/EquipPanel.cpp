@@ -147,7 +147,7 @@ void EquipPanel::OnViewNextVersion() { UISubsystem::PushUIPlugin<Equipcomparison
 void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
   const auto reached =
       mShown.IsOwn() && !raisesRank && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyLevel))
-          ? Reach(equip, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); })
+          ? Reach(equip, [](std::uint32_t item) { return std::int64_t(ItemManager::HowMany(item)); })
           : std::nullopt;
   const bool several = reached && reached->steps > 1;
   UpdateActive("OneKeyUpgradeButton", several);
