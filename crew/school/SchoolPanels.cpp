@@ -97,7 +97,7 @@ void MemberSchoolRewardUILogic::Finish() {
   constexpr int kCardStars = 4;  // stars from which a member is also shown on a large card
   const auto come = std::exchange(turned_, nullptr);
   const auto member = MemberData::CreateMemberData(come->mItemData, false);
-  if (member && member->protoMember->memberstar >= kCardStars) {
+  if (member && come->mItemData->item_star >= kCardStars) {
     stopped_ = true;
     OnMember(member);
   } else {
