@@ -65,7 +65,7 @@ void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &VehicleEquipRecommBuyUILogic::OnShop);
 }
 
-// Only higher versions: they are better than a finished lower one.
+// Not those with fewer stars: they are worse, even when they are finished.
 std::vector<const StdEquipGroup*> EquipGroupParam::Better() const {
   std::vector<const StdEquipGroup*> rows;
   const auto now = mounted.Mounted();
@@ -73,7 +73,8 @@ std::vector<const StdEquipGroup*> EquipGroupParam::Better() const {
   if (!shown) return rows;
   for (const StdEquipGroup& row : GetMetaDataMap<StdEquipGroup>())
     if (const auto* equip = row.GroupID == group ? GetMetaData<StdEquip>(EquipOf(row).EquipStdID) : nullptr;
-        equip && equip->equip_star > shown->equip_star && EquipFits(*equip, *mounted.slot, kAnyVehicleRank))
+        equip && equip != shown && equip->equip_star >= shown->equip_star &&
+        EquipFits(*equip, *mounted.slot, kAnyVehicleRank))
       rows.push_back(&row);
   std::ranges::stable_sort(rows, std::greater(), [](const StdEquipGroup* row) {
     return GetMetaData<StdEquip>(EquipOf(*row).EquipStdID)->equip_star;

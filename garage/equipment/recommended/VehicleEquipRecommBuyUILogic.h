@@ -9,7 +9,7 @@ struct EquipGroupParam {
   VehicleEquipParam mounted;
   int group = 0;
 
-  std::vector<const StdEquipGroup*> Better() const;  // the ones that fit and have more stars, best first
+  std::vector<const StdEquipGroup*> Better() const;  // others that fit, with as many stars or more, best first
 };
 
 // One weapon of the group, with a button to buy it.
