@@ -84,12 +84,15 @@ void SkillDatas::BeginLogin() {
   mSkillDatas.clear();
   mSkillPointData.clear();
   mSkillResearch.clear();
+  mSkillResetTime = 0;
+  mSkillResetCost = mSkillResetCurrencyType = 0;
 }
 
 void SkillDatas::Take(const TSM_SCIENCE& science) {
-  mSkillResetTime = std::int64_t(science.reset_time);
-  mSkillResetCost = science.reset_cost;
-  mSkillResetCurrencyType = science.cost_type;
+  // Not every answer repeats these.
+  if (science.reset_time) mSkillResetTime = std::int64_t(science.reset_time);
+  if (science.reset_cost) mSkillResetCost = science.reset_cost;
+  if (science.cost_type) mSkillResetCurrencyType = science.cost_type;
   mExpStore = science.exp_store;
   for (const TSKILLPOINT& one : science.sk_list) mSkillPointData[{one.page_idx, int(one.tier)}] = int(one.skill_count);
   for (const TSCIENCE& one : science.science) mSkillDatas[{one.page_idx, one.science_id}] = one;

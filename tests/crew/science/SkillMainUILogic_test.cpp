@@ -116,19 +116,6 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(SkillScreen, AnAnswerWithoutATimeMakesTheNextResetFree) {
-  PlayerRig ui;
-  TSM_SCIENCE science = SomeScience();
-  science.reset_time = std::uint64_t(GlobalDatas::Datas().CurServerTime() + 3600);
-  ui.Receive(science);
-  OpenSkills(ui);
-  EXPECT_TRUE(ui.Shown("ResetLabel"));
-  science.reset_time = 0;
-  ui.Receive(science);
-  ui.Step(1.1);
-  EXPECT_FALSE(ui.Shown("ResetLabel"));
-}
-
 TEST(SkillScreen, HoldingASkillOnlyDescribesIt) {
   PlayerRig ui;
   ui.Receive(SomeScience());
