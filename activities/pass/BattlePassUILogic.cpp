@@ -84,7 +84,7 @@ void BattlePassUILogic::ShowPresentLevel() {
 void BattlePassUILogic::ShowSeason() {
   const BattlePassManager& pass = Pass();
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  const bool runs = pass.BPstarTime && pass.BPendTime;
+  const bool runs = pass.HasSeason();
   UpdateLabel("SSNameLabel", runs ? pass.SeasonTitle() : "");
   const bool over = now >= std::max(pass.BPendTime, pass.BpbuyendTime);
   UpdateLabel("SSName", !runs ? L("ID_OP_UnOpenTask") : over ? L("ID_ActivityClosed") : pass.SeasonName());
@@ -155,14 +155,14 @@ void BattlePassUILogic::ShowButtons() {
   const BattlePassManager& pass = Pass();
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const bool waits = pass.IsCanGetRewardOfOnekey();
-  const bool sells = now < pass.BpbuyendTime && !(pass.BattlePassHonorUnlock && pass.IsHighest());
+  const bool sells = pass.HasSeason() && now < pass.BpbuyendTime && !(pass.BattlePassHonorUnlock && pass.IsHighest());
   UpdateActive("BuyEndTimeLabel", sells && now < pass.BPendTime);  // later the countdown says it
   const std::int64_t lastDay = pass.BpbuyendTime - 1;              // the sale ends at midnight
   UpdateLabel("BuyEndTimeLabel", Format(L("ID_BattlePass_BuyEnd_01"), GameUtil::DateText(lastDay)));
   UpdateActive("OneKeyButton", waits);
   UpdateActive("BuyPassButton", !waits && sells);
   UpdateLabel("BuyPassButton", L(pass.BattlePassHonorUnlock ? "ID_BattlePass_Main_10" : "ID_BattlePass_Main_09"));
-  UpdateActive("GetScorButton", now < pass.BPendTime && !pass.IsHighest());
+  UpdateActive("GetScorButton", pass.HasSeason() && now < pass.BPendTime && !pass.IsHighest());
   UpdateActive("RedSprite", pass.IsHaveTaskReward(EBattlePassTaskType::NDaily) ||
                                 pass.IsHaveTaskReward(EBattlePassTaskType::DDaily));
 }

@@ -148,7 +148,7 @@ bool BattlePassManager::IsHaveTaskReward(EBattlePassTaskType type) const {
 void BattlePassManager::MarkPassDay() const { GamePrefs::SetBoolValue(TodayKey(DayKey(Kind)), true); }
 
 bool BattlePassManager::CheckRedBattlePass() const {
-  if (!BPstarTime || !BPendTime) return false;
+  if (!HasSeason()) return false;
   const bool runs = GlobalDatas::Datas().CurServerTime() <= BPendTime && !IsHighest();
   return IsCanGetRewardOfOnekey() ||
          (runs && (IsHaveTaskReward(EBattlePassTaskType::NDaily) || IsHaveTaskReward(EBattlePassTaskType::DDaily)));

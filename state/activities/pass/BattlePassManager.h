@@ -25,8 +25,9 @@ public:
   std::vector<std::uint32_t> BPRewardList;         // IDs of claimed rewards
   std::map<std::uint32_t, std::uint32_t> BuyList;  // how often each offer was bought (StdBattlepassBuy)
   std::int64_t BPstarTime = 0, BPendTime = 0;      // Unix seconds; 0: there is no season
-  std::int64_t BpbuyendTime = 0;                   // end of the pass's sale
-  std::uint32_t CurAcivityid = 0;                  // ID of the season's set of rewards
+  bool HasSeason() const { return BPstarTime && BPendTime; }
+  std::int64_t BpbuyendTime = 0;   // end of the pass's sale
+  std::uint32_t CurAcivityid = 0;  // ID of the season's set of rewards
   // The season's title and its name: text ids, or the words themselves.
   std::vector<std::string> Bpcumtom_param_list;
   BattlePassTaskManager Tasks;
