@@ -15,7 +15,7 @@ bool MissionCards::CountsIn(const StdDouble& card, std::uint32_t mode, int diffi
                                                           {card.Pattern4, card.difficulty4},
                                                           {card.Pattern5, card.difficulty5}};
   return std::ranges::any_of(places, [&](const auto& place) {
-    return place.first == mode && (place.second == 0 || place.second == difficulty);
+    return place.first == mode && (place.second == 0 || difficulty == 0 || place.second == difficulty);
   });
 }
 

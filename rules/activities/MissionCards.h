@@ -8,7 +8,8 @@ struct StdDouble;
 // such as for one mission at one difficulty.
 namespace MissionCards {
 
-// `mode` (an EMatchMode) and `difficulty` of a battle; mode 0: whether the card counts in all battles.
+// `mode` (an EMatchMode) and `difficulty` of a battle, 0 in the tower, which has none. Mode 0: whether the card counts
+// in all battles.
 bool CountsIn(const StdDouble& card, std::uint32_t mode, int difficulty);
 bool IsForSale(const StdDouble& card);  // before a mission
 
