@@ -15,9 +15,9 @@ using PROTO_CMD_TYPE::CMD_TYPE_RANK;
 void DepotStageEvent::SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to,
                                               std::uint32_t course) {
   TCM_RANK_REQUEST request{.rank_id = rank, .from_idx = from, .to_idx = to};
-  // The lists of the leaderboards' screen have a key: the course, or the board itself.
+  // The lists of the leaderboards' screen, and that of the camps, have a key: the course, or the board itself.
   const auto* row = GetMetaData<StdRank>(rank);
-  if (course || (row && row->rank_reorder)) request.param_list = {course ? course : rank};
+  if (course || rank == BoardId::CampWar || (row && row->rank_reorder)) request.param_list = {course ? course : rank};
   NetSubsystem::Send(std::move(request));
 }
 void DepotStageEvent::SendToServerGetWeekRank() { NetSubsystem::Send(CMD_TYPE_RANK, CM_WEEK_REQUEST); }
