@@ -51,10 +51,13 @@ std::vector<std::int32_t> ReadIds(std::string_view text, std::string_view separa
   return ids;
 }
 
+// Entries with fewer or more than two parts are left out; a part that is no number is 0.
 std::vector<ItemCount> ReadItems(std::string_view text) {
   std::vector<ItemCount> items;
-  ForEachPart(text, ",", [&](std::string_view part) {
-    const auto numbers = ReadIds(part, "|");
+  ForEachPart(text, ",", [&](std::string_view entry) {
+    std::vector<std::int32_t> numbers;
+    ForEachPart(entry, "|",
+                [&](std::string_view part) { numbers.push_back(ReadNumber<std::int32_t>(Trimmed(part)).value_or(0)); });
     if (numbers.size() == 2) items.push_back({numbers[0], numbers[1]});
   });
   return items;

@@ -41,7 +41,8 @@ TEST(ReadLists, SkipTextsThatAreNoNumbers) {
   EXPECT_EQ(ReadIds("101, 102 | 201"), (std::vector{101, 102, 201}));
   EXPECT_TRUE(ReadIds("").empty());
   EXPECT_EQ(ReadItems("2001|5,2003|10"), (std::vector<ItemCount>{{2001, 5}, {2003, 10}}));
-  EXPECT_EQ(ReadItems("2001,2003|10,1|2|3"), (std::vector<ItemCount>{{2003, 10}}));
+  EXPECT_EQ(ReadItems("2001,2003|10,1|2|3,1|2|"), (std::vector<ItemCount>{{2003, 10}}));
+  EXPECT_EQ(ReadItems("2001|x"), (std::vector<ItemCount>{{2001, 0}}));
 }
 
 TEST(ReadDate, TakesWhatPublishersWrite) {
