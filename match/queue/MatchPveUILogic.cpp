@@ -92,5 +92,6 @@ void MatchPveRaceUILogic::CurSelectMapInfo() {
   const MatchRaceMapdata& map = listRaceMapdata_[std::size_t(selectIndex_)];
   UpdateLabel("UI_RaceTiptitle", L(map.RaceMatchTitle));
   UpdateLabel("UI_RaceTipsLabel", L(map.RaceMatchDes));
-  UpdateTexture("RaceTexture", GamePathHelper::GetVehicleTexturePath(map.RaceMatchPicture));
+  const std::string& picture = map.RaceMatchPicture;
+  UpdateTexture("RaceTexture", picture.empty() ? "" : GamePathHelper::GetVehicleTexturePath(picture));
 }

@@ -4,7 +4,6 @@
 #include "battle/arena/SpecialBattle.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameQuality.h"
-#include "resources/GamePathHelper.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "tables/rows_match.h"
@@ -98,6 +97,5 @@ MissionBriefing::Words ArenaPveBattleGifUI::Mission() const {
   const auto* mode = GetMetaData<StdPveMode>(std::int64_t(ArenaMatch::Ins().MatchMode));
   const std::string name = row ? L(row->name) : "";
   if (!mode) return {name, "", ""};
-  return {name, GamePathHelper::GetVehicleTexturePath(L(mode->fight_bg)),
-          L(mode->fightdesc.empty() ? mode->desc : mode->fightdesc)};
+  return {name, L(mode->fight_bg), L(mode->fightdesc.empty() ? mode->desc : mode->fightdesc)};
 }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
+#include "resources/GamePathHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
@@ -38,7 +39,7 @@ void MissionBriefing::UpdateMissionDes() {
   const Words mission = Mission();
   UpdateLabel("TitleText", mission.title);
   UpdateLabel("PlayerNameText", Format(L("ID_HelloTo"), GlobalDatas::Datas().Name));
-  if (!mission.picture.empty()) UpdateTexture("PveModeTexture", mission.picture);
+  if (!mission.picture.empty()) UpdateTexture("PveModeTexture", GamePathHelper::GetVehicleTexturePath(mission.picture));
   if (!mTypewriteEffect || !mTypewriteEffect->ProcessorParse(mission.text)) After(mRead, [this] { AutoCloseUI(); });
 }
 

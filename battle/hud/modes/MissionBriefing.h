@@ -17,7 +17,7 @@ public:
 
 protected:
   struct Words {
-    std::string title, picture, text;
+    std::string title, picture, text;  // picture: a name in GUI/Textures, empty for none
   };
   // `letters`: by which the text grows in each step; `read`: seconds to read it once it is complete.
   MissionBriefing(int letters, double read) : mLetters(letters), mRead(read) {}

@@ -1,6 +1,5 @@
 #include "battle/hud/modes/PVEInterminablePreBattleDescUILogic.h"
 
-#include "resources/GamePathHelper.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -21,5 +20,5 @@ void PVEInterminablePreBattleDescUILogic::ShowUI(const Param& param) {
 MissionBriefing::Words PVEInterminablePreBattleDescUILogic::Mission() const {
   const auto* mode = GetMetaData<StdPveMode>(int(EMatchMode::EMatchModeInfinite));
   if (!mode) return {};
-  return {L(mode->name), GamePathHelper::GetVehicleTexturePath(L(mode->fight_bg)), L(mode->fightdesc)};
+  return {L(mode->name), L(mode->fight_bg), L(mode->fightdesc)};
 }
