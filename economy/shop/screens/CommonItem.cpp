@@ -37,6 +37,14 @@ std::uint32_t Balance(const GoodsOffer& offer) {
   return ItemManager::BalanceOf(std::int32_t(offer.goods.currency_type)).value_or(0);
 }
 
+// What is off the full price, in per cent. Some servers send the reduced price itself: the full one is in the row then.
+int SavedPercent(const GoodsOffer& offer) {
+  const auto& [goods, row, item] = offer;
+  const bool isReduced = !goods.discount && PercentOff(row->discount) > 0 && std::cmp_less(goods.price, row->price) &&
+                         std::cmp_equal(goods.currency_type, row->currencyType);
+  return PercentOff(isReduced ? std::int64_t(goods.price) * kWholeShare / row->price : goods.discount);
+}
+
 // How many the player may still buy.
 std::uint32_t Left(const ShopGoods::Goods& goods) {
   return goods.sum_count == 0 ? kNoLimit : goods.sum_count - std::min(goods.buy_count, goods.sum_count);
@@ -89,8 +97,8 @@ void CommonItem::ReloadDatas(Offer offer) {
   UpdateLabel("ItemName", L(item->item_name));
   UpdateActive("SignSprite", row->sign == 1 || row->sign == 2);
   UpdateLabel("SignLabel", L(row->sign == 1 ? "ID_Shop_Hot" : "ID_Shop_New"));
-  UpdateActive("DiscountPanel", PercentOff(goods.discount) > 0);
-  UpdateLabel("DiscountLabel", Format("-{0}%", PercentOff(goods.discount)));
+  UpdateActive("DiscountPanel", SavedPercent(mTData) > 0);
+  UpdateLabel("DiscountLabel", Format("-{0}%", SavedPercent(mTData)));
   const bool owned = ItemData::ShowOwnTip(item), soldOut = Left(goods) == 0;
   if (owned) UpdateActive("OwnParent", false);  // the line below says it, and leaves the picture free
   UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !locked.empty() ? locked : StockText(mTData));

@@ -99,6 +99,16 @@ TEST_F(ShopMain, ShopsWhoseConditionsThePlayerDoesntMeetHaveNoTab) {
   EXPECT_TRUE(IsShopOpen(2008));
 }
 
+TEST_F(ShopMain, GoodsSayHowMuchTheServerHasReducedTheirPrice) {
+  const TestTables tables(
+      {{&StdShopCommonItem::kClass, "id shopID itemID count currencyType price discount\n1 1020 1002 1 1 100 8000\n"}},
+      TestTables::Others::OfTheGame);
+  ui.Receive(TSM_SHOP_COMMON20{.shop_id = 1020, .items_list = {{.id = 1, .price = 80, .currency_type = 1}}});
+  Open(std::string("1|1020"));
+  EXPECT_EQ(ui.Text("CommonItem/Price"), "80");
+  EXPECT_EQ(ui.Text("CommonItem/DiscountLabel"), "-20%");
+}
+
 TEST_F(ShopMain, JumpsOpenTheScreenThatHasTheShop) {
   Open(std::string("1|2008"));
   EXPECT_EQ(ui.Text("Title"), L("ID_Welfare"));
