@@ -141,8 +141,9 @@ void EventTasksScreen::ReloadDatas() {
   if (days.empty()) return;
   const bool opens = !events.plan.FindDay(mDay);
   if (opens) {  // default: today
-    const auto later = std::ranges::find_if(days, [&](const EventPlan::Day& one) { return one.day > events.day; });
-    mDay = later == days.begin() ? days.front().id : std::prev(later)->id;
+    mDay = days.front().id;
+    for (const EventPlan::Day& day : days)
+      if (events.IsReached(day.id)) mDay = day.id;
     mTab = 0;
   }
   const std::string title = events.plan.title.empty() ? "" : L(events.plan.title);

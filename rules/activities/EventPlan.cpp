@@ -49,8 +49,6 @@ template <class Row> void AddBoxes(EventPlan& plan, int group) {
   std::ranges::sort(plan.boxes, {}, &EventPlan::Box::needs);
 }
 
-void Sort(EventPlan& plan) { std::ranges::sort(plan.days, {}, &EventPlan::Day::day); }
-
 // Rows with larger numbers come first.
 template <class Row> std::vector<const Row*> Sorted() {
   std::vector<const Row*> rows;
@@ -88,7 +86,7 @@ EventPlan CarnivalPlan(int group) {
     if (row.Openairbubbles == 1) day.bubble = row.bubblesDes;
     plan.days.push_back(std::move(day));
   }
-  Sort(plan);
+  std::ranges::sort(plan.days, {}, &EventPlan::Day::day);
   for (const StdCarnivalTask* row : Sorted<StdCarnivalTask>())
     if (plan.FindDay(row->Carnival))
       plan.tasks.push_back({.id = std::uint32_t(row->ID),
@@ -124,7 +122,7 @@ EventPlan HalfMonthPlan(int group) {
   for (const StdHalfMonth& row : GetMetaDataMap<StdHalfMonth>())
     if (row.GroupID == group)
       plan.days.push_back({.id = row.ID, .day = row.day, .name = row.Name, .tabs = {{.id = row.ID}}});
-  Sort(plan);
+  std::ranges::sort(plan.days, {}, &EventPlan::Day::id);
   for (const StdHalfMonthTask* row : Sorted<StdHalfMonthTask>())
     if (row->GroupID == group)
       plan.tasks.push_back({.id = std::uint32_t(row->ID),
