@@ -65,13 +65,12 @@ void LuckyDrawUILogic::SwitchJackpotView(int page) {
   mPrizes.Show(std::move(prizes), show);
   mEnds->Until(ActivityDatas::Ins().EndOf(info.activity_id));
   mOdds->Show(Format("lucky.{0}{1}", mBuyID, info.first_reward ? "" : ".first"));
-  if (const auto* row = Store::GetLuckyBuyData(mBuyID)) {
-    UpdateLabel("LuckyDrawTitle", L(row->firstTitle));
-    UpdateLabel("LuckyTitle", L(!row->secondTitle.empty() ? row->secondTitle
-                                : info.first_reward       ? "ID_LuckyFollowLottery"
-                                                          : "ID_LuckyFirstLottery"));
-    UpdateLabel("GivePrompt", Format(L("ID_LuckyBuyAddValueTip"), row->luckyValue));
-  }
+  const auto* row = Store::GetLuckyBuyData(mBuyID);  // null: a pack that only the server knows
+  UpdateLabel("LuckyDrawTitle", row ? L(row->firstTitle) : "");
+  UpdateLabel("LuckyTitle", L(row && !row->secondTitle.empty() ? row->secondTitle
+                              : info.first_reward              ? "ID_LuckyFollowLottery"
+                                                               : "ID_LuckyFirstLottery"));
+  UpdateLabel("GivePrompt", row ? Format(L("ID_LuckyBuyAddValueTip"), row->luckyValue) : "");
   RefreshUI();
 }
 
