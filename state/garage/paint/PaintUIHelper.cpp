@@ -82,13 +82,15 @@ std::string PaintUIHelper::GetPaintPicture(const StdPaint& paint) {
   return GamePathHelper::GetIconPath(paint.icon);
 }
 
-static std::vector<std::string> NamesOfExtras(const StdPaint& paint) {
-  constexpr int kUnnamed = 900000, kUnnamedEnd = 1000000;  // variants that players don't know by name
+// `all`: also variants, which mostly have the name of another vehicle.
+static std::vector<std::string> NamesOfExtras(const StdPaint& paint, bool all) {
+  constexpr int kVariants = 900000, kVariantsEnd = 1000000;
   std::vector<std::string> names;
   for (std::int64_t id = std::max<std::int64_t>(paint.FloorPaint, 1); id <= paint.CeilPaint; ++id) {
     const auto* one = GetMetaData<StdPaintExtra>(id);
-    if (!one || (one->ExtraVehicle >= kUnnamed && one->ExtraVehicle < kUnnamedEnd)) continue;
-    if (const auto* vehicle = GetMetaData<StdVehicle>(one->ExtraVehicle)) names.push_back(L(vehicle->name));
+    if (!one || (!all && one->ExtraVehicle >= kVariants && one->ExtraVehicle < kVariantsEnd)) continue;
+    const auto* vehicle = GetMetaData<StdVehicle>(one->ExtraVehicle);
+    if (vehicle && !std::ranges::count(names, L(vehicle->name))) names.push_back(L(vehicle->name));
   }
   if (names.empty() && paint.extra_vehicletype)
     names.push_back(UICommonUtil::GetVehicleTypeName(int(paint.extra_vehicletype)));
@@ -96,11 +98,11 @@ static std::vector<std::string> NamesOfExtras(const StdPaint& paint) {
 }
 std::string PaintUIHelper::GetExtraName(const StdPaint& paint) {
   std::string all;
-  for (const std::string& name : NamesOfExtras(paint)) AppendAnd(all, name);
+  for (const std::string& name : NamesOfExtras(paint, false)) AppendAnd(all, name);
   return all;
 }
 std::string PaintUIHelper::GetShortExtraName(const StdPaint& paint) {
-  const auto names = NamesOfExtras(paint);
+  const auto names = NamesOfExtras(paint, true);
   return names.empty() ? "" : names.size() == 1 ? names.front() : names.front() + " …";
 }
 
