@@ -31,7 +31,7 @@ BoxKind KindOfBox(const StdItem* item) {
 std::optional<CrateContents> ContentsOf(std::int64_t dropGroup) {
   const auto* group = GetMetaData<StdDropGroup>(dropGroup);
   if (!group) return std::nullopt;
-  CrateContents crate{KindsIn(*group, "MustGet"), KindsIn(*group, "RandGet"), group->DropItem, {}};
+  CrateContents crate{KindsIn(*group, "MustGet"), KindsIn(*group, "RandGet"), group->DropItem, {}, {}};
   const auto holds = [&](int kind) {
     return std::ranges::count(crate.must, kind) || std::ranges::count(crate.random, kind);
   };
@@ -40,6 +40,7 @@ std::optional<CrateContents> ContentsOf(std::int64_t dropGroup) {
     const Items items = ReadPairs(row, "item{}", "count{}", PairRule::StopAtEmptyId);
     Items& entries = crate.entries[row.DropType];
     entries.insert(entries.end(), items.begin(), items.end());
+    crate.all.insert(crate.all.end(), items.begin(), items.end());
   }
   return crate;
 }

@@ -23,6 +23,7 @@ struct CrateContents {
   std::vector<int> must, random;
   int drawn = 0;
   std::map<int, Items> entries;  // of each kind
+  Items all;                     // the same in the order of the table
 };
 std::optional<CrateContents> ContentsOf(std::int64_t dropGroup);  // a row of StdDropGroup; nothing when there is none
 

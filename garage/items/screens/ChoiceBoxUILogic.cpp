@@ -45,9 +45,7 @@ void ChoiceBoxUILogic::ReadBox() {
   mChooseCount = 1;
   const std::int64_t id = mData->mItemInfo ? mData->mItemInfo->mItemData->item_to_param2 : 0;
   if (mData->Type == ChoiceBoxType::E_StorageOnlyPreview) {
-    if (const auto crate = ContentsOf(id))
-      for (const auto& [kind, entries] : crate->entries)
-        mAwardItems.insert(mAwardItems.end(), entries.begin(), entries.end());
+    if (const auto crate = ContentsOf(id)) mAwardItems = crate->all;
   } else if (const auto box = ChoicesOf(id)) {
     mAwardItems = box->offered;
     if (MayChoose()) {  // the choice applies to each of the boxes that are opened
