@@ -62,7 +62,7 @@ public:
     const Data& event = Data::Ins();
     const auto tasks = event.DayInTask(day);
     const int done = event.DoneOf(day);
-    const bool open = event.IsDayOpen(day), complete = std::cmp_equal(done, tasks.size());
+    const bool open = event.IsDayOpen(day), complete = done > 0 && std::cmp_equal(done, tasks.size());
     const bool today = event.CanPlay() && day == event.Today();
     UpdateTexture("LoadTexture", GamePathHelper::GetChallengeIconPath(Format("challenge{0}", LookOf(day))));
     constexpr float kOpen = 0.7f, kLocked = 0.25f;
@@ -71,7 +71,7 @@ public:
     UpdateLabel("PercentLabel", open ? Format("{0}/{1}", done, tasks.size()) : "");
     UpdateActive("LockObj", !open);
     UpdateActive("CompleteState", complete);
-    UpdateActive("PercentLabel", open && !complete);
+    UpdateActive("PercentLabel", open && !complete && !tasks.empty());
     ShowChosen(chosen);
     UpdateActive("FunctionState", std::ranges::count(tasks, std::uint32_t(kTaskWaits), &TTask::Status) > 0);
     if (open && day > 1 && IsFirstLook("PrefsType_DayPlayUnloc", day - 1))
