@@ -10,6 +10,7 @@
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_GASHAPON.h"
 #include "protocol/PROTO_LOTTERY.h"
+#include "protocol/PROTO_PEAK_CHALLENGE.h"
 #include "protocol/PROTO_RICHMAN.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
@@ -24,6 +25,7 @@
 #include "state/activities/board_game/MonoplyGameManager.h"
 #include "state/activities/career/CareerManager.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "state/activities/tasks/DailyTasks.h"
 #include "state/economy/draws/boxes/LotteryServerData.h"
@@ -296,20 +298,14 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
          ui.Receive(TSM_RANK_RESULT{.List = {{.Rank = 3, .ID = "G3"}}});
        },
        [] { return std::to_string(ActivityDateManager::Ins().DonateRank("G2")); }, "2"},
-      {"a full log of a guild that begins with the latest event",
+      {"a task of the peak event that can be done again",
        [](PlayerRig& ui) {
-         PROTO_ARMY_FRAME::TSM_LOG_ARMY_LIST log;
-         for (std::uint64_t time = 100; time > 0; --time) log.List.push_back({.Time = time});
-         ui.Receive(std::move(log));
-         PROTO_ARMY_FRAME::TSM_LOG_ARMY_ADD news;
-         news.Log.Make() = {.Time = 101};
-         ui.Receive(std::move(news));
+         using namespace PROTO_PEAK_CHALLENGE;
+         ui.Receive(TSM_ACTIVITY_INFO{.TaskList = {{.TaskID = 5, .Repeatable = 1}}, .CurrentTaskID = 5});
+         for (const std::uint32_t status : {kTaskWaits, kTaskClaimed, kTaskRuns})
+           ui.Receive(TSM_TASK_UPDATE_STATUS{.TaskID = 5, .Status = status});
        },
-       [] {
-         const auto& log = LegionDataMod::Ins().CacheLogData;
-         return Format("{0} to {1}", log.front().Time, log.back().Time);
-       },
-       "2 to 101"},
+       [] { return std::to_string(ChallengeActivityManger::Ins().CurrentTaskID); }, "0"},
   };
   for (const Change& one : cases) {
     PlayerRig ui;

@@ -129,5 +129,7 @@ void ChallengeActivityManger::Take(const TSM_TASK_UPDATE_STATUS& update) {
       task.Status = update.Status;
       task.Isfinished = update.Isfinished;
     }
+  // A task that can be done again has to be accepted again.
+  if (update.TaskID == CurrentTaskID && update.Status != kTaskRuns) CurrentTaskID = 0;
   changed();
 }
