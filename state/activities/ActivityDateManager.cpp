@@ -23,7 +23,7 @@ void ActivityDateManager::ReceiveActivityDonateMember(std::vector<Points> member
 }
 
 void ActivityDateManager::ReceiveActivityDonateRank(const std::vector<TArmyInfo>& guilds) {
-  if (guilds.empty() || guilds.front().Rank <= 1) ActivityLegionRankInfo.clear();
+  if ((guilds.empty() ? askedFrom : guilds.front().Rank) <= 1) ActivityLegionRankInfo.clear();
   for (const TArmyInfo& one : guilds) MergeBy(ActivityLegionRankInfo, one, &TArmyInfo::ID);
   DonationsChanged();
 }
@@ -41,5 +41,6 @@ void ActivityDateManager::SendMemberIntegral() {
 }
 
 void ActivityDateManager::SendLegionRank(int from, int count) {
+  Ins().askedFrom = std::uint32_t(from);
   NetSubsystem::Send(TCM_RANK_REQUEST{.from_idx = std::uint32_t(from), .count = std::uint32_t(count)});
 }

@@ -21,6 +21,7 @@ struct ActivityDateManager : LoginDatas<ActivityDateManager> {
   std::vector<Points> DonateMemberInfo;                                // points of the guild's members, highest first
   bool hasMembers = false;                                             // these have arrived
   std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo> ActivityLegionRankInfo;  // the loaded entries of the guild ranking
+  std::uint32_t askedFrom = 1;  // the first place of the last request: there may be none from there on
   VoidFunctionCallback DonationsChanged;
   VoidFunctionCallback CodeTaken;  // the server accepted a gift code
 

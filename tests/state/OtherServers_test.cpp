@@ -306,6 +306,28 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
            ui.Receive(TSM_TASK_UPDATE_STATUS{.TaskID = 5, .Status = status});
        },
        [] { return std::to_string(ChallengeActivityManger::Ins().CurrentTaskID); }, "0"},
+      {"the places after a collection's last guild",
+       [](PlayerRig& ui) {
+         using PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT;
+         ui.Receive(TSM_RANK_RESULT{.List = {{.Rank = 1, .ID = "G1"}}});
+         ActivityDateManager::SendLegionRank(2, 50);
+         ui.Receive(TSM_RANK_RESULT{});
+       },
+       [] { return std::to_string(ActivityDateManager::Ins().DonateRank("G1")); }, "1"},
+      {"a full log of a guild that begins with the latest event",
+       [](PlayerRig& ui) {
+         PROTO_ARMY_FRAME::TSM_LOG_ARMY_LIST log;
+         for (std::uint64_t time = 100; time > 0; --time) log.List.push_back({.Time = time});
+         ui.Receive(std::move(log));
+         PROTO_ARMY_FRAME::TSM_LOG_ARMY_ADD news;
+         news.Log.Make() = {.Time = 101};
+         ui.Receive(std::move(news));
+       },
+       [] {
+         const auto& log = LegionDataMod::Ins().CacheLogData;
+         return Format("{0} to {1}", log.front().Time, log.back().Time);
+       },
+       "2 to 101"},
   };
   for (const Change& one : cases) {
     PlayerRig ui;
