@@ -14,6 +14,7 @@
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/PageSlide.h"
 
@@ -76,7 +77,8 @@ void ActivityRankAwardLogic::SwitchRankAwardUI() {
   UpdateActive("UnOpenPanelPrompt", mIsRankPart && !ranking);
   UpdateLabel("CheckButton", L(mIsRankPart ? "ID_Activity_LookAward" : "ID_Activity_LookRank"));
   const auto* about = GetMetaData<StdRank>(event->cumstom_param);
-  UpdateLabel("Counts", !mIsRankPart ? L("ID_ActivityRankEndDesc") : about ? L(about->rank_name + "Text") : "");
+  const std::string counts = about ? about->rank_name + "Text" : "";  // other publishers' boards don't have it
+  UpdateLabel("Counts", !mIsRankPart ? L("ID_ActivityRankEndDesc") : HasText(counts) ? L(counts) : "");
   if (ranking) mRanking->Choose(event->cumstom_param);
 }
 

@@ -221,6 +221,13 @@ TEST_F(Contests, AGuildWithoutAPlaceIsntListedAboveTheWinner) {
   EXPECT_EQ(listed[0].who, "8");
 }
 
+TEST_F(Contests, BoardsOfOtherPublishersDontSayWhatCounts) {
+  const TestTables tables({{&StdRank::kClass, "id rank_name shownum\n204 ID_Theirs 50\n"}},
+                          TestTables::Others::OfTheGame);
+  OpenMarksmen();
+  EXPECT_EQ(ui.Text("Counts"), "");
+}
+
 // Otherwise two guilds that have the page open would both be first.
 TEST_F(Contests, APageFollowsWhatOthersDo) {
   const auto asks = [this]<class T>() {
