@@ -256,8 +256,8 @@ void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const R
   const bool known = guild ? !guild->Name.empty() : who.IsGetRoleInfo || column.data == ERankDataType::PlayerName;
   const std::string text =
       column.data == ERankDataType::Rank ? (entry.place ? std::to_string(entry.place) : L("ID_Rank_NotListed"))
-      : column.ranked && (!guild || column.data == ERankDataType::FleetIntegral) ? RankedValueOf(board, entry, who)
-      : isPicture || !known                                                      ? std::string()
+      : (guild ? column.data == ERankDataType::FleetIntegral : column.ranked) ? RankedValueOf(board, entry, who)
+      : isPicture || !known                                                   ? std::string()
                             : RankUIHelper::GetData(board, column.data, who, guild);
   const char* shown = column.ranked && Part<engine::Node>("RankedValue") ? "RankedValue" : "Value";
   if (column.data == ERankDataType::Rank)

@@ -228,6 +228,16 @@ TEST_F(Contests, BoardsOfOtherPublishersDontSayWhatCounts) {
   EXPECT_EQ(ui.Text("Counts"), "");
 }
 
+TEST_F(Contests, OtherPublishersNeedNotNameTheColumnThatRanksGuilds) {
+  const TestTables tables({{&StdRank::kClass,
+                            "id rank_name shownum label1_lenth label1_data1 label2_lenth label2_data1\n"
+                            "207 ID_GuildCollection 50 60 22 40 38\n"}},
+                          TestTables::Others::OfTheGame);
+  OpenCollection("CheckRankBtn");
+  EXPECT_EQ(ui.Text("RankParent/PersonalList/Column#1/Value"), "Copper Foxes");
+  EXPECT_EQ(ui.Text("RankParent/PersonalList/Column#2/Value"), "60");
+}
+
 // Otherwise two guilds that have the page open would both be first.
 TEST_F(Contests, APageFollowsWhatOthersDo) {
   const auto asks = [this]<class T>() {
