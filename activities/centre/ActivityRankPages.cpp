@@ -200,7 +200,7 @@ void ActivityLegionUILogic::ShowStock() {
   if (!item) return;
   const std::int64_t owned = ItemManager::HowMany(std::uint32_t(item->type_int));
   mDonatePublicItem->Init(ItemData::CreatItemData(std::uint32_t(item->type_int), std::uint32_t(owned)));
-  UpdateLabel("DonateDes", Format(L("ID_ActivityLegionDonateDes"), owned));
+  UpdateLabel("DonateDes", Format(L("ID_ActivityLegionDonateDes"), item->type_float, owned));
   mCount.ReloadDatas(std::uint32_t(std::max<std::int64_t>(owned, 1)),
                      std::exchange(mFromOne, false) ? 1 : mCount.GetItemCount());
   UpdateEnabled(Find<engine::Button>("DonateBtn"), owned > 0 && LegionDataMod::Ins().Exist());
