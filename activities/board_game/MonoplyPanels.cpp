@@ -52,23 +52,24 @@ void MonoplySubEventUILogic::ShowUI(const Param& param) {
 
 void MonoplySubEventUILogic::ReloadDatas() {
   const TRichmanCell* cell = Cell();
-  const StdRichmanCell* row = Row();
-  if (!cell || !cell->Task || !row) return;
+  if (!cell || !cell->Task) return;
   const TRichmanCellTask& task = *cell->Task;
   if (task.EventStatus == emEventStatus_Reward || task.EventStatus == emEventStatus_Giveup) return Close();
   const bool done = task.EventStatus == emEventStatus_Complete;
   const bool battle = cell->EventType == emEventType_BattleCommon || cell->EventType == emEventType_BattleRank;
+  const StdRichmanCell* row = Row();  // null: a board that the tables don't have can be played, too
   UpdateActive("RewardButton", done);
   for (const char* of : {"CancleButton", "EventTipsLabel"}) UpdateActive(of, !done);
-  UpdateActive("GotoButton", !done && row->skip != 0);
-  UpdateActive("GetHelpButton", !done && battle);
-  const std::int64_t help = std::int64_t(row->JumpoffGold) * task.NeedProgress;
+  UpdateActive("GotoButton", !done && row && row->skip != 0);
+  UpdateActive("GetHelpButton", !done && row && battle);
+  const std::int64_t help = row ? std::int64_t(row->JumpoffGold) * task.NeedProgress : 0;
   UpdateLabel("MoneyNum", std::to_string(help));
   UpdateColor(Find<engine::Label>("MoneyNum"), InkOfPrice({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), help}}));
   UpdateTexture("EventBGTexture",
                 GamePathHelper::GetRichManTexturePath(battle ? "adventure_event1" : "adventure_event2"));
-  UpdateLabel("TitleLabel", L(row->StdRichmanCellName));
-  UpdateLabel("EventLabel", Format("{0} {1}/{2}", L(row->StdRichmanCellDescribe), task.CurProgress, task.NeedProgress));
+  UpdateLabel("TitleLabel", row ? L(row->StdRichmanCellName) : "");
+  UpdateLabel("EventLabel",
+              Format("{0} {1}/{2}", row ? L(row->StdRichmanCellDescribe) : "", task.CurProgress, task.NeedProgress));
   std::vector<std::shared_ptr<ItemData>> rewards;
   if (const auto* reward = GetMetaData<StdRichmanCellReward>(cell->RewardID))
     for (const ItemCount& one : ReadPairs(*reward, "Reward{}", "ItemNum{}", PairRule::StopAtEmptyId))

@@ -16,10 +16,11 @@ using namespace PROTO_RICHMAN;
 constexpr std::uint32_t kPlace = 3;
 
 // The player's token stands at a place with this event.
-void Stand(PlayerRig& ui, std::uint32_t event, std::uint32_t shownEvent, std::uint32_t progress) {
+void Stand(PlayerRig& ui, std::uint32_t event, std::uint32_t shownEvent, std::uint32_t progress,
+           std::uint32_t board = 1) {
   TSM_RICHMAN_INFO info;
   TRichmanMap& map = info.Map.Make();
-  map.MapID = 1;
+  map.MapID = board;
   map.CurPos = kPlace;
   map.MaxCellNum = 50;
   TRichmanCell place{.Idx = kPlace, .EventType = event, .EventTypeShow = shownEvent, .CellType = emCellType_Event};
@@ -81,6 +82,21 @@ TEST(BoardGame, AHiddenPlaceIsOneOfItsOwnBoardsEvents) {
   ui.Click("SureButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("GotoButton")) << "the battle";
+}
+
+TEST(BoardGame, PlacesOfBoardsThatTheTablesDontHaveCanBeLeft) {
+  PlayerRig ui;
+  Stand(ui, emEventType_BattleCommon, emEventType_BattleCommon, 1, 9);
+  UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("RewardButton")) << "the battle isn't won yet";
+  TSM_RICHMAN_CELL_UPDATE left;
+  TRichmanCell& place = left.Cell.Make();
+  place.Idx = kPlace;
+  place.Task.Make().EventStatus = emEventStatus_Giveup;
+  ui.Receive(std::move(left));
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("CancleButton"));
 }
 
 TEST(BoardGame, APlaceThatMovesTheTokenIsConfirmedOnce) {
