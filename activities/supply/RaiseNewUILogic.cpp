@@ -94,9 +94,9 @@ void RaiseNewUILogic::ShowOffer(DrawOffer& offer, std::uint32_t way) const {
   const auto* row = GetMetaData<StdGoldExchange>(way);
   const int times = row ? std::min(int(row->RaiseCount), datas.SurplusRaiseCount()) : 0;
   const bool one = way == 1;
-  UpdateActive(offer.GetItemObj(), one || times > 1);
+  UpdateActive(offer.GetItemObj(), row && (one || times > 1));
   if (!row) return;
-  DrawTerms terms{.caption = one ? L("ID_RaiseOnce") : Format(L("ID_RaiseCountTip"), times)};
+  DrawTerms terms{.caption = times > 1 ? Format(L("ID_RaiseCountTip"), times) : L("ID_RaiseOnce")};
   const int paid = std::max(0, std::max(times, 1) - datas.FreeLeft());
   if (paid) {
     terms.price = {{MoneyItem(std::uint32_t(row->currency)), row->CostOfGold * paid}};
