@@ -44,7 +44,7 @@ LOWER = {
     "localserver/": f"base/ protocol/ tables/ rules/ {WIRE}",
 }
 # These read the installed files alone: the package's version, and films, which aren't published.
-INSTALLED = ("resources/ResourcesPathHelper.cpp", "io/video/MediaPlayerController.cpp")
+INSTALLED = ("resources/ResourcesPathHelper.cpp", "io/video/MediaPlayerController.cpp", "ui/language/StringMessageLoc.cpp")
 FEATURE = f"{SCREENS} widgets/ platform/ battle/ lobby/"
 
 argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter).parse_args()
