@@ -43,7 +43,7 @@ LOWER = {
     "lobby/": f"{SCREENS} widgets/ platform/ battle/",
     "localserver/": f"base/ protocol/ tables/ rules/ {WIRE}",
 }
-# These read the installed files alone: the package's version, and films, which aren't published.
+# These read the installed files themselves: the package's version, films, which aren't published, and texts that an update lacks.
 INSTALLED = ("resources/ResourcesPathHelper.cpp", "io/video/MediaPlayerController.cpp", "ui/language/StringMessageLoc.cpp")
 FEATURE = f"{SCREENS} widgets/ platform/ battle/ lobby/"
 
