@@ -54,7 +54,8 @@ void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
 void ReceiveChargeError(const TSM_CHARGE_ERROR& refused) {
   SDKChannelManager::OnOrderRefused();
   constexpr std::uint32_t kMoneySpent = 4431;
-  if (refused.error == kMoneySpent) return UIHelper::ShowToast({ChargeDatas::Ins().WalletText()});
+  if (refused.error == kMoneySpent && ChargeDatas::Ins().Wallet())
+    return UIHelper::ShowToast({ChargeDatas::Ins().WalletText()});
   UIHelper::ShowSvrReceiveErrorMsg(refused.error);
 }
 
