@@ -71,6 +71,9 @@ void BuyConfirmShopMaterialsBuyUILogic::LoadResource() {
 
 std::string BuyConfirmShopMaterialsBuyUILogic::Description() const {
   std::string text = ItemDialogUILogic::Description(), effects;
+  if (TurnsInto(&Row(), PROTO_ITEMPACK::ItemType_Commander))
+    if (const auto* commander = GetMetaData<StdCommander>(Row().item_to_param2); commander && !commander->story.empty())
+      text = L(commander->story);
   for (const std::string& line : ItemEffects(Row())) effects += line + "\n";
   return effects.empty() ? text : UICommonUtil::Inked(effects, "good") + "\n" + text;
 }
