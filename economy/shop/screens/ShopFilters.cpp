@@ -5,6 +5,7 @@
 #include "rules/economy/ItemKind.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -65,9 +66,11 @@ const Filter* Find(std::int32_t number) {
 }  // namespace
 
 std::string ShopFilters::TextOf(std::int32_t filter) {
-  if (filter >= kFirstLabel)
+  if (filter >= kFirstLabel) {
+    if (const std::string own = Format("ID_StdShopSort{0}", filter); HasText(own)) return L(own);
     for (const StdShopSort& row : GetMetaDataMap<StdShopSort>())
       if (row.labelNumber == filter) return L(row.labelName);
+  }
   const Filter* found = Find(filter);
   return L(found ? found->text : "ID_ALL");
 }
