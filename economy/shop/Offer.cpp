@@ -71,9 +71,10 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   goods.price.goods = item.id;
   goods.until = ShopOffers::EndOf(group);
   goods.left = LeftOf(*row, item);
-  // The number that comes with the store's repeated bags is no limit.
-  const bool endless = IsInStore(shop) && row->CommodityType == eShop_Recommend_Repeat;
-  if (IsSoldOut(item) && !endless) goods.done = L("ID_Shop_SellOut");
+  // The store never calls repeated bags sold out. Only those with a vehicle can be bought beyond their number.
+  const bool repeated = IsInStore(shop) && row->CommodityType == eShop_Recommend_Repeat;
+  if (IsSoldOut(item) && !repeated) goods.done = L("ID_Shop_SellOut");
+  if (IsSoldOut(item) && shop == OfferRules::kBagShop) goods.price.blocked = L("ID_BuyGiftUpperLimit");
   if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(group.items_list[place - 1]))
     goods.price.blocked = L("ID_Offer_StepBefore");
 

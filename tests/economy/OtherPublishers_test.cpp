@@ -124,7 +124,9 @@ TEST(OffersOfOtherPublishers, AreSoldOutWhenTheServerSaysSo) {
   EXPECT_EQ(offer(9, 0)->goods.left, "Purchases: 9");
   EXPECT_EQ(offer(2, 5)->goods.left, Format(L("ID_ShopRecom_Purchased1"), 2, 5));
   EXPECT_NE(offer(5, 5)->goods.done, "");
-  EXPECT_EQ(offer(5, 5, 5002)->goods.done, "") << "the store goes on selling it";
+  EXPECT_EQ(offer(5, 5, 5002)->goods.done, "") << "the store goes on showing it";
+  EXPECT_NE(offer(5, 5, 5002)->goods.price.blocked, "") << "nobody may pay for one more";
+  EXPECT_EQ(offer(5, 5, 5003)->goods.price.blocked, "");
 }
 
 TEST(OffersOfOtherPublishers, StateTheirDiscountInPlayMoney) {
