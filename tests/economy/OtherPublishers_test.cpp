@@ -182,6 +182,24 @@ TEST(OffersOfOtherPublishers, ShowTheirFullPriceAndDiscount) {
   EXPECT_EQ(offer(5001, 72, 711).name, L("ID_Offer_Looks"));
 }
 
+TEST(OffersOfOtherPublishers, AreNotThoseOfAnotherPage) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdShopRecommendGroup::kClass, "CommodityId shopID CommodityType Switch Sort\n71 5001 1 1 1\n72 5001 1 1 2\n"},
+       {&StdShopRecommendItem::kClass, "id itemId1 count1 currencyType Price\n711 1001 2 1 5\n"}},
+      Others::OfTheGame);
+  GlobalDatas::Datas().SetMilitaryrank(12);
+  ui.Receive(PROTO_SHOP::TSM_SHOP_RECOMMEND1{.shop_id = 5001,
+                                             .shop_items_list = {{.shop_group = 71, .items_list = {{.id = 711}}},
+                                                                 {.shop_group = 72, .items_list = {{.id = 712}}}}});
+  UISubsystem::PushUIPlugin<ShopRecommendUILogic>(nullptr, 5001);
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("RepeatSub/BuyButton"));
+  ui.Click("RightPageButton");
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("RepeatSub/BuyButton")) << "the tables don't have its goods";
+}
+
 struct OffersOfOthers : testing::Test {
   PlayerRig ui;
   const TestTables tables{

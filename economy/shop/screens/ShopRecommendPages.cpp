@@ -8,8 +8,14 @@ namespace ShopRecommend {
 
 void ShopRepeatBuyUILogic::LoadUI() { need("Offer", mOffer); }
 
+// The tables may lack its goods. Another group's offer must not stay here then.
+static void ShowOrHide(OfferView& view, const std::optional<Offer>& offer) {
+  view.SetActive(offer.has_value());
+  if (offer) view.ShowOffer(*offer);
+}
+
 void ShopRepeatBuyUILogic::ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) {
-  if (const auto offer = OfferOf(shop, group)) mOffer->ShowOffer(*offer);
+  ShowOrHide(*mOffer, OfferOf(shop, group));
 }
 
 // ---- ShopLadderUILogic: offers that unlock one after the other
@@ -49,7 +55,7 @@ void ShopLadderUILogic::OnClickLadderItem(int step) {
   mLadderItems.Show(std::move(steps), [this](LadderItem& cell, int, int index) {
     cell.Show(index, index == mCurSelectIndex, index < mDue);
   });
-  if (const auto offer = OfferOf(mShopID, mData, std::size_t(step))) mOffer->ShowOffer(*offer);
+  ShowOrHide(*mOffer, OfferOf(mShopID, mData, std::size_t(step)));
 }
 
 // ---- ShopMoreDWUILogic: several offers side by side
