@@ -15,10 +15,11 @@
 
 // What the shops' goods cost, for the screens and for the server.
 
-// `discount`: what is left of the price, in ten-thousandths; 0: all of it. Fractions go to the buyer.
+// `discount`: what is left of the price, in ten-thousandths; 0: all of it. Fractions go to the buyer. In single
+// precision, as other games and servers calculate it: a double rounds 18.5 up if it is a little more.
 inline std::int64_t GoodsPrice(std::int64_t price, std::int64_t discount) {
   if (discount <= 0) return price;
-  return std::int64_t(std::nearbyint(double(discount) / kWholeShare * double(price) - 0.4));
+  return std::int64_t(std::nearbyint(float(discount) / float(kWholeShare) * float(price) - 0.4f));
 }
 
 // The same for gift bags. Their price is never raised, and fractions are dropped.

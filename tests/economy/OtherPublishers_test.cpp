@@ -317,6 +317,15 @@ TEST(GoodsOfOtherPublishers, ComeAgainAfterAnyTimeAndMayBeFree) {
   EXPECT_TRUE(ui.Sent<TCM_SHOP_COMMON_BUY>()) << "without any gold";
 }
 
+// In single precision, 18.9 - 0.4 is exactly 18.5, which becomes 18.
+TEST(GoodsOfOtherPublishers, CostWhatTheirServersCalculate) {
+  EXPECT_EQ(GoodsPrice(120, 0), 120);
+  EXPECT_EQ(GoodsPrice(99, 8000), 79);
+  EXPECT_EQ(GoodsPrice(10, 8900), 8);
+  EXPECT_EQ(GoodsPrice(10, 9900), 10);
+  EXPECT_EQ(GoodsPrice(21, 9000), 18);
+}
+
 TEST(TimedBagsOfOtherPublishers, PraiseWhatTheirTablesPraise) {
   PlayerRig ui;
   const TestTables tables(
