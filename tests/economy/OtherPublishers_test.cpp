@@ -326,6 +326,21 @@ TEST(GoodsOfOtherPublishers, CostWhatTheirServersCalculate) {
   EXPECT_EQ(GoodsPrice(21, 9000), 18);
 }
 
+TEST(GoodsOfOtherPublishers, MayCostMoneyThatOnlyTheirServerCounts) {
+  using namespace PROTO_SHOP;
+  PlayerRig ui;
+  const TestTables tables({{&StdShopCommonItem::kClass, "id shopID itemID count\n911 1001 1001 1\n"}},
+                          Others::OfTheGame);
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  ui.Receive(TSM_SHOP_COMMON1{
+      .shop_id = 1001,
+      .items_list = {{.id = 911, .price = 5, .currency_type = PROTO_ITEMPACK::CurrencyType_Electronic}}});
+  ASSERT_TRUE(ShopUI::OfferToBuy(1001, 1001));
+  ui.Step(1);
+  ui.Click("FunctionButton");
+  EXPECT_TRUE(ui.Sent<TCM_SHOP_COMMON_BUY>());
+}
+
 TEST(TimedBagsOfOtherPublishers, PraiseWhatTheirTablesPraise) {
   PlayerRig ui;
   const TestTables tables(

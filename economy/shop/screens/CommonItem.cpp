@@ -19,6 +19,7 @@
 #include "widgets/items/BuyConfirmParam.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 
 namespace ShopUI {
@@ -33,8 +34,10 @@ struct GoodsPurchase : LoginDatas<GoodsPurchase> {
 };
 
 std::int64_t PriceOf(const GoodsOffer& offer) { return GoodsPrice(offer.goods.price, offer.goods.discount); }
+// Some balances are only known to the server, which then decides.
 std::uint32_t Balance(const GoodsOffer& offer) {
-  return ItemManager::BalanceOf(std::int32_t(offer.goods.currency_type)).value_or(0);
+  constexpr auto kUnknown = std::numeric_limits<std::uint32_t>::max();
+  return ItemManager::BalanceOf(std::int32_t(offer.goods.currency_type)).value_or(kUnknown);
 }
 
 // What is off the full price, in per cent. Some servers send the reduced price itself: the full one is in the row then.
