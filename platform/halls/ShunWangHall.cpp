@@ -21,6 +21,11 @@ public:
   bool AsksPlayer() const override { return true; }
 
   bool Pay(const PaymentOrder& order) override {
+    // Our own server names a page of its own. Others send the picture of the code instead of the order's number.
+    if (!order.goodsTokenUrl.starts_with("/pay/")) {
+      UISubsystem::PushUIPlugin<SWRechargeUILogic>(nullptr, order.orderId);
+      return true;
+    }
     // A phone can't open the address by which a game reaches the server of its own machine.
     const std::string& link = LauncherManager::DownloadLink();
     const std::string server = link.substr(0, link.find('/', std::string_view("http://").size()));

@@ -1,7 +1,10 @@
 #include "platform/halls/GameHall.h"
 
 #include "base/Base64.h"
+#include "base/Bytes.h"
 #include "base/JsonText.h"
+#include "engine/image.h"
+#include "engine/qr_code.h"
 #include "engine/window_control.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/UrlHelper.h"
@@ -189,6 +192,13 @@ TEST_F(GameHalls, ShowACodeForThePlayersPhoneIfThatCanPay) {
   rig.Step(1);
   rig.Click("SWRechargeFrame/OpenButton");
   EXPECT_EQ(page, reachable);
+
+  rig.Click("SWRechargeFrame/CloseButton");
+  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("RechargeButton0"); }));
+  const auto picture = engine::EncodePng(*engine::MakeQrCode("another server's payment"));
+  GameHall::OfEdition()->Pay({.orderId = ToBase64(AsText(picture))});
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("RechargeButton0"); }));
+  EXPECT_FALSE(rig.Shown("SWRechargeFrame/OpenButton"));
 }
 
 // ---- a hall with a library
