@@ -158,8 +158,10 @@ void SendScanQRCodeData(int failures, const std::string& json) {
   Post(
       ResolveHost::LauncherUrl("/scan_code_date"), json,
       [](const Answer& answer) {
-        const std::string refused = JsonText::Text(JsonText::Object(answer.Value), "message");
-        if (!refused.empty()) UIHelper::ShowToast({.mDesc = L(refused), .mColor = kRed});
+        const auto json = JsonText::Object(answer.Value);
+        const std::string message = JsonText::Text(json, "message");  // some servers also send one when all is well
+        if (JsonText::Number(json, "error") != 0 && !message.empty())
+          UIHelper::ShowToast({.mDesc = L(message), .mColor = kRed});
       },
       [=](const Failure&) { Later(Pause().Next(), [=] { SendScanQRCodeData(failures + 1, json); }); });
 }
