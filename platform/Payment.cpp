@@ -1,10 +1,12 @@
 #include "platform/Payment.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "core/state/LoginDatas.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/AnswerWait.h"
 #include "platform/SDKChannelManager.h"
 #include "state/economy/vip/VipDatas.h"
 #include "state/lobby/login/LoginData.h"
@@ -20,7 +22,11 @@ namespace SDKChannelManager {
 namespace {
 
 struct Orders : LoginDatas<Orders> {
-  std::deque<PROTO_CHARGE::TChargeItem> wanted;  // requested orders; the server answers in the same order
+  struct Wanted {
+    PROTO_CHARGE::TChargeItem item;
+    double since;  // of Clock::Now
+  };
+  std::deque<Wanted> wanted;  // requested orders; the server answers in the same order
 };
 
 constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are cards and packages
@@ -30,17 +36,20 @@ constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are car
 bool Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
   // After a login by QR code, the owner of the account can't be asked here.
   if (LoginData::Ins().ScanCodeLogin == "1") return UIHelper::ShowToast({L("ID_SQCode_PayError")}), false;
+  // A server may leave a request without an answer. The next answer isn't for that one.
+  auto& wanted = Orders::Ins().wanted;
+  std::erase_if(wanted, [](const auto& one) { return Clock::Now() - one.since >= AnswerWait::kLongest; });
   // A second tap may come while the first one waits for its answer: that is one order, and one answer.
   if (NetSubsystem::Send(PROTO_CHARGE::TCM_CREATE_ORDER{
           .ItemID = item.ItemID, .Activity = std::string(activityID), .price = item.Price}))
-    Orders::Ins().wanted.push_back(item);
+    wanted.push_back({item, Clock::Now()});
   return true;
 }
 
 void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
   auto& wanted = Orders::Ins().wanted;
   if (wanted.empty()) return;
-  const PROTO_CHARGE::TChargeItem item = std::move(wanted.front());
+  const PROTO_CHARGE::TChargeItem item = std::move(wanted.front().item);
   wanted.pop_front();
   constexpr std::string_view kOrderFailed = "20003";  // its text begins with this number, for the support
   if (orderId.empty()) return UIHelper::ShowToast({.mDesc = Format("C{0}", L(kOrderFailed)), .mColor = {1, 0, 0, 1}});

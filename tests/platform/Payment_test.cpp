@@ -1,6 +1,7 @@
 #include "platform/Payment.h"
 
 #include "core/Services.h"
+#include "net/wait/AnswerWait.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_VIP.h"
@@ -53,6 +54,15 @@ TEST(Payment, ForgetsOrdersWithoutAnAnswer) {
   Shopper ui;
   SDKChannelManager::Pay(Goods("flag", 499));
   ui.Receive(PROTO_ROOM_MAIN::TSM_LOGIN{});
+  SDKChannelManager::Pay(Goods("statue", 9999));
+  ui.Order("8");
+  EXPECT_THAT(ui.Text("DialogDescTmp"), testing::HasSubstr("statue"));
+}
+
+TEST(Payment, ForgetsOrdersThatTheServerDoesNotAnswer) {
+  Shopper ui;
+  SDKChannelManager::Pay(Goods("flag", 499));
+  ui.Step(AnswerWait::kLongest + 1);
   SDKChannelManager::Pay(Goods("statue", 9999));
   ui.Order("8");
   EXPECT_THAT(ui.Text("DialogDescTmp"), testing::HasSubstr("statue"));
