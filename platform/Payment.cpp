@@ -14,8 +14,11 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <nlohmann/json.hpp>
+
 #include <algorithm>
 #include <deque>
+#include <optional>
 #include <utility>
 
 namespace SDKChannelManager {
@@ -26,7 +29,8 @@ struct Orders : LoginDatas<Orders> {
     PROTO_CHARGE::TChargeItem item;
     double since;  // of Clock::Now
   };
-  std::deque<Wanted> wanted;  // requested orders; the server answers in the same order
+  std::deque<Wanted> wanted;                        // requested orders; the server answers in the same order
+  std::optional<PROTO_CHARGE::TChargeItem> paying;  // the last one that the platform was given
 };
 
 constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are cards and packages
@@ -55,6 +59,7 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
   if (orderId.empty()) return UIHelper::ShowToast({.mDesc = Format("C{0}", L(kOrderFailed)), .mColor = {1, 0, 0, 1}});
   const auto& connector = Channel::Ins().mSdkConnector;
   if (!connector) return;
+  Orders::Ins().paying = item;
   const bool gold = item.ItemType == kGold;
   const LegionDataMod& guild = LegionDataMod::Ins();
   connector->Pay({.orderId = orderId,
@@ -80,6 +85,13 @@ void OnOrderRefused() {
 }
 
 void ForgetOrders() { Orders::Ins().wanted.clear(); }
+
+void AddPrice(nlohmann::ordered_json& event) {
+  const auto& item = Orders::Ins().paying;
+  if (!item) return;
+  if (!event.contains("amount")) event["amount"] = item->Price / 100.0;
+  if (!event.contains("priceType")) event["priceType"] = std::string(item->PriceType);
+}
 
 void CancelOrder(const std::string& orderId) {
   if (!orderId.empty()) NetSubsystem::Send(PROTO_CHARGE::TCM_CANCEL_ORDER{.OrderID = orderId});

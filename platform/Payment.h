@@ -3,6 +3,8 @@
 #include "protocol/PROTO_CHARGE.h"
 
 #include <functional>
+#include <nlohmann/json_fwd.hpp>
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,6 +19,7 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl);  // the 
 void OnOrderRefused();                                                   // its other answer
 void ForgetOrders();                           // those that a new connection won't get news of
 void CancelOrder(const std::string& orderId);  // the player has changed their mind
+void AddPrice(nlohmann::ordered_json& event);  // to a platform's answer that doesn't repeat it
 
 // Opens the window in which the game hall sells its membership. Empty: there is none, and our server does.
 std::function<void()> OpenVIP();

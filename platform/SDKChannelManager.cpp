@@ -147,7 +147,9 @@ void OnLogoutEvent(const Json&) {
 }
 
 void OnPayEvent(const Json& event) {
-  PlayerReports::Paid(event);
+  Json paid = event;
+  AddPrice(paid);
+  PlayerReports::Paid(paid);
   if (Text(event, "state") == "-1") CancelOrder(Text(event, "cpOrderID"));
 }
 

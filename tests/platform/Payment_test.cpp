@@ -1,8 +1,10 @@
 #include "platform/Payment.h"
 
+#include "base/Files.h"
 #include "core/Services.h"
 #include "net/wait/AnswerWait.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/journal/Journal.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_VIP.h"
 #include "tests/rig/GuildRig.h"
@@ -91,6 +93,17 @@ TEST(Payment, NamesTheBuyer) {
   EXPECT_EQ(order.buyer.vipLevel, "3");
   EXPECT_EQ(order.buyer.gold, "1200");
   EXPECT_EQ(order.guild, "Copper Foxes");
+}
+
+// Some platforms answer only that the payment has succeeded.
+TEST(Payment, IsRecordedWithItsPrice) {
+  Shopper ui;
+  PaymentOrder order;
+  SDKChannelManager::Channel::Ins().mSdkConnector = std::make_unique<Bank>(order);
+  SDKChannelManager::Pay(Goods("flag", 499));
+  ui.Order("7");
+  SDKChannelManager::ReceiveSDKCallback(R"({"EventType": 3, "state": "1"})");
+  EXPECT_THAT(GameUtil::GetStringFromFile(Journal::File()), testing::HasSubstr(R"("amount":"4.99","priceType":"USD")"));
 }
 
 TEST(Payment, ASecondTapBeforeTheAnswerOrdersNothingMore) {
