@@ -15,7 +15,6 @@ public:
   void ReloadDatas() override;
 
 protected:
-  enum ENoticePageType : std::uint32_t { NT_Choiceness = 1, NT_Daily = 2 };
   void EverySecond() override;
   virtual bool IsOn(ENoticePageType page, const NoticeModuleManager::Notice& notice) const {
     return notice.notice_type == page;

@@ -55,8 +55,10 @@ std::optional<Notice> NoticeModuleManager::News() const {
   const std::string seen = GamePrefs::GetStringValue(SeenKey());
   if (seen.empty()) Seen();
   const auto notices = GetNoticeList();
-  const auto news = std::ranges::find_if(
-      notices, [&seen](const Notice& one) { return !seen.empty() && seen.find(HashOf(one)) == seen.npos; });
+  const auto news = std::ranges::find_if(notices, [&seen](const Notice& one) {
+    const bool isOnBoard = one.notice_type == NT_Choiceness || one.notice_type == NT_Daily;
+    return isOnBoard && !seen.empty() && seen.find(HashOf(one)) == seen.npos;
+  });
   return news == notices.end() ? std::nullopt : std::optional(*news);
 }
 void NoticeModuleManager::Seen() const {

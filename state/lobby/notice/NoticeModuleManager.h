@@ -8,6 +8,9 @@
 #include <string>
 #include <vector>
 
+// Pages of the notice board. Notices of other types are on neither.
+enum ENoticePageType : std::uint32_t { NT_Choiceness = 1, NT_Daily = 2 };
+
 // Messages of the lobby server: notices for the board, and adverts. Both are shown for a limited time.
 struct NoticeModuleManager : RunDatas<NoticeModuleManager> {
   using Notice = PROTO_ACTIVITY::TNOTICE;

@@ -130,6 +130,8 @@ TEST(Notices, OpenWithWhatIsNew) {
   all.Seen();
   GlobalDatas::Datas().SetCurServerTime(2000);
   EXPECT_FALSE(all.News()) << "one has ended";
+  all.AddNoticeList({stays, Notice{.record_id = 4, .title = "Without a page", .end_time = 3000}});
+  EXPECT_FALSE(all.News()) << "the board doesn't list it";
   all.AddNoticeList({stays, Notice{.record_id = 3, .title = "Begins", .end_time = 3000, .notice_type = 2}});
   EXPECT_TRUE(all.News());
   UISubsystem::PushUIPlugin<NewNoticeUILogic>();
@@ -181,7 +183,8 @@ TEST(Notices, AreNewWithAnotherPicture) {
   GlobalDatas::Datas().SetCurServerTime(1000);
   auto& all = NoticeModuleManager::Ins();
   const auto show = [&all](const char* picture) {
-    all.AddNoticeList({NoticeModuleManager::Notice{.record_id = 1, .end_time = 2000, .background = picture}});
+    all.AddNoticeList(
+        {NoticeModuleManager::Notice{.record_id = 1, .end_time = 2000, .background = picture, .notice_type = 1}});
   };
   show("http://127.0.0.1:80/first.jpg");
   all.Seen();
