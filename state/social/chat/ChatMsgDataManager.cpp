@@ -10,6 +10,7 @@
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/people/FriendDataManager.h"
 #include "tables/enums.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <utility>
@@ -21,11 +22,12 @@ constexpr std::size_t MsgMaxCount = 50, kPartners = 10;
 // The main screen has room for one sign: private messages come first, however much the guild chats.
 constexpr ChatChannel kPrompting[] = {ChatChannel::Private, ChatChannel::Team, ChatChannel::Legion};
 
-// Of a voice message without recognised words players see at least how long it is.
+// Of a voice message without recognised words players see at least that it is one, and how long.
 template <class T> std::string ContentOf(const T& record) {
   const auto& voice = *record.voiceInfo;
   const bool clip = voice.isVoice && voice.voiceDuration != 0 && !voice.voiceURL.empty();
-  return SaidText(record).empty() && clip ? Format("{0:0.0}''", double(voice.voiceDuration) / 1000) : SaidText(record);
+  if (!SaidText(record).empty() || !clip) return SaidText(record);
+  return Format("{0} {1:0.0}''", L("ID_OP_MainChatVoice"), double(voice.voiceDuration) / 1000);
 }
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <deque>
 #include <random>
@@ -168,7 +169,8 @@ TEST_F(Talks, VoiceMessagesOfOtherGamesShowTheirWords) {
   bob.kept.AddMsgData(TSM_CHAT_WORLD{.RoleID = Uid("Ann"), .Type = 0, .voiceInfo = voice});  // from another server
   voice.voiceText = "";
   bob.kept.AddMsgData(TSM_CHAT_WORLD{.RoleID = Uid("Ann"), .Type = 0, .voiceInfo = voice});
-  EXPECT_EQ(bob.Lines(ChatChannel::World), (std::vector<std::string>{"left ford", "left ford", "2.1''"}));
+  EXPECT_EQ(bob.Lines(ChatChannel::World),
+            (std::vector<std::string>{"left ford", "left ford", L("ID_OP_MainChatVoice") + " 2.1''"}));
 }
 
 TEST_F(Talks, InvalidLinesAreRefused) {
