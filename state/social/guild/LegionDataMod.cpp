@@ -93,9 +93,6 @@ void LegionDataMod::Clean() {
   Id.clear();
   invites = false;
   Info.reset();
-  LegionMeberList.clear();
-  SelfLegionMember.reset();
-  JobInfos.clear();
   Applications.clear();
   CacheDonateData.clear();
   Welfare = {};
@@ -110,6 +107,9 @@ void LegionDataMod::Apply(const TSM_ARMY_ID& message) {
     // If the player joins again later, all members count as new.
     for (const auto& [role, isNew] : CacheDictMemberAllIds) GamePrefs::ClearKey(NewMemberKey(role));
     CacheDictMemberAllIds.clear();
+    LegionMeberList.clear();
+    SelfLegionMember.reset();
+    JobInfos.clear();  // servers needn't send them again with the same guild, and can't be asked for them
   }
   // The guild may have expelled the player while they were away.
   if (GamePrefs::GetStringValue(VisitedKey()) != message.ID) GamePrefs::ClearKey(VisitedKey());

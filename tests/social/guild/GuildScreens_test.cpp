@@ -70,6 +70,8 @@ TEST_F(GuildScreens, TheGuildIsRequestedAgainAfterALostConnection) {
   ui.sent.clear();
   ui.Receive(TSM_ARMY_ID{.ID = "1007"});
   EXPECT_TRUE(Sends(CM_ARMY_INFO_ASK));
+  ui.Receive(GuildRig::CopperFoxes(3));
+  EXPECT_EQ(ui.Text("SecLeader1Name"), "Okafor") << "servers needn't send the officers again";
 }
 
 TEST_F(GuildScreens, OverviewFollowsTheGuild) {
