@@ -89,7 +89,6 @@ void LegionDonateOperation::ShowDonation(std::uint32_t kind, const GuildSkills::
   UpdateActive(RootObj, row != nullptr);
   if (!row) return;
   donateDataID_ = std::uint32_t(row->ID);
-  points_ = std::uint32_t(row->Donation);
   const int left = GuildSkills::DonationsLeft(*row, count);
   UpdateActive("CDDonateCount", false);
   UpdateLabel("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
@@ -173,9 +172,9 @@ void LegionSkillSubUI::OnSkillsChanged() {
   // Other members raise the same skills: only the player's own number shows that the server has accepted theirs.
   for (std::size_t place = 0; place < donations_.size(); ++place) {
     const Donation given = donations_[place];
-    if (!given.points || LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1)) <= given.before) continue;
+    if (!given.row || LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1)) <= given.before) continue;
     donations_[place] = {};
-    UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), given.points)});
+    UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), given.row->Donation, given.row->ThegiftsNum1)});
     for (std::size_t i = 0; i < std::size(operations_); ++i) operations_[i]->PlayDonateParticle(i == place);
     legionSkillItemList_.Each([&](LegionSkillItem& item, int) {
       if (item.SkillID() == given.skill) item.PlayDonateParticle(place == 1);
@@ -241,7 +240,7 @@ void LegionSkillSubUI::OnClickDonate(std::size_t place) {
     giving_.Send(TCM_SKILL_COMPLETE_DEC{
         .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = checkSkill_});
   } else {
-    donations_[place] = {checkSkill_, operation.Points(),
+    donations_[place] = {checkSkill_, GetMetaData<StdBianconeriskillsdonation>(operation.DonateDataID()),
                          LegionSkillDatas::Ins().DonateCount(std::uint32_t(place + 1))};
     giving_.Send(TCM_SKILL_DONATE{.skill_id = checkSkill_, .buy_id = operation.DonateDataID(), .buy_count = 1});
   }

@@ -40,14 +40,13 @@ public:
   void StartAnew() { countFor_ = {}; }  // with the next visit
   void PlayDonateParticle(bool play);
   std::uint32_t DonateDataID() const { return donateDataID_; }  // id of the table's row that is shown
-  std::uint32_t Points() const { return points_; }              // that the skill gains from the donation
   std::uint32_t Count() const;
 
 private:
   void OnCount(std::uint32_t);
   void Pay() { OnDonate(); }
 
-  std::uint32_t donateDataID_ = 0, points_ = 0;
+  std::uint32_t donateDataID_ = 0;
   const StdBianconeriskillsCD* speedUp_ = nullptr;  // null: a donation
   int needed_ = 0;                                  // speed-ups that are enough for the next level
   std::shared_ptr<CostView> cost_;
@@ -71,8 +70,9 @@ private:
 
   std::uint32_t checkSkill_ = 0;
   struct Donation {
-    std::uint32_t skill = 0, points = 0;  // no points: there is no donation without an answer
-    std::uint32_t before = 0;             // how many of this kind they had given today
+    std::uint32_t skill = 0;
+    const StdBianconeriskillsdonation* row = nullptr;  // null: there is no donation without an answer
+    std::uint32_t before = 0;                          // how many of this kind they had given today
   };
   std::array<Donation, 2> donations_;  // by their places in operations_
   std::set<std::uint32_t> counting_;   // skills whose next level is on its way
