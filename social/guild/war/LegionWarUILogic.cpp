@@ -70,7 +70,7 @@ void CBattleRecordInfo::Fill(const std::string& title, const std::array<std::str
   }
 }
 
-void CBattleRecordInfo::Show(std::string title, const WarRecord* record) {
+void CBattleRecordInfo::Show(std::string title, const WarRecord* record, const char* captions) {
   UpdateLabel("Title", title);
   UpdateActive("BattleRPanel", record != nullptr);
   UpdateActive("DataNullLable", record == nullptr);
@@ -78,7 +78,7 @@ void CBattleRecordInfo::Show(std::string title, const WarRecord* record) {
   Fill(title,
        {std::to_string(record->Score), record->Rank ? std::to_string(record->Rank) : "-", std::to_string(record->Kill),
         WonAndLost(record->WinCount, record->BattleCount)},
-       "ID_ArmyBattle_MonthHistory{0}");
+       captions);
   mBest = record->ScoreRoleID;
   UpdateLabel("FirstDesc", "");
   OnRole(mBest);
@@ -273,7 +273,8 @@ void LegionWarUILogic::ShowRecords() {
     card.SetActive(exists);  // the last page may have only one
     if (!exists) return;
     if (number == 0)
-      return card.Show(L("ID_ArmyBattle_WeekendHistory"), Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week));
+      return card.Show(L("ID_ArmyBattle_WeekendHistory"), Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week),
+                       "ID_ArmyBattle_WeekendHistory{0}");
     if (number == 1) return card.Show(L("ID_ArmyBattle_MonthHistory"), month);
     if (number == 2) {
       std::vector<const WarRecord*> all;

@@ -19,7 +19,9 @@ class CBattleRecordInfo : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override;
-  void Show(std::string title, const LegionWarManger::Record* record);  // null: there was no war then
+  // Null: there was no war then.
+  void Show(std::string title, const LegionWarManger::Record* record,
+            const char* captions = "ID_ArmyBattle_MonthHistory{0}");
   void ShowBest(const std::vector<const LegionWarManger::Record*>& all);
 
 private:
