@@ -3,10 +3,9 @@
 #include "base/Format.h"
 #include "core/util/ItemType.h"
 #include "core/util/TimeText.h"
-#include "engine/ui/markup.h"
-#include "resources/looks/Ink.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
+#include "resources/looks/Quality.h"
 #include "rules/garage/VehicleItem.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/people/PersonName.h"
@@ -33,12 +32,14 @@ public:
     UpdateTexture("FlagSprite", UICommonUtil::CountryFlagPicture(int(who->about.country), 1));
     UpdateActive("FlagSprite", who->IsGetRoleInfo);
     const auto* row = GetMetaData<StdItem>(win.item);
-    const std::string name = PersonName(*who), loan = LoanOf(row);
-    std::string item = UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count);
-    if (!loan.empty()) item = Format("{0} · {1}", item, loan);
+    const std::string name = PersonName(*who), loan = LoanOf(row), suffix = loan.empty() ? "" : " · " + loan;
+    const std::string item = UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count) + suffix;
+    // Three of the places are colours.
     ReloadData("",
                name.empty() ? ""
-               : win.box    ? Format(L("ID_ListMode"), name, UICommonUtil::Inked(std::to_string(win.box), "own"), item)
+               : win.box    ? Format(L("ID_ListMode"), "ffffff", name, "65b1de", win.box,
+                                     UICommonUtil::Quality16ColorByLegionLog(row ? row->item_quality : 0),
+                                     UICommonUtil::GetItemName(win.item), win.count, suffix)
                             : Format(L("ID_Legion_Log_Donate_Welfare_Template"), name, L(verb), item),
                index);
     UpdateActive("GreatSprite", win.great || (GameUtil::IsVehicleType(row) && loan.empty()));

@@ -1,5 +1,6 @@
 #include "garage/equipment/screens/EquipcomparisonUILogic.h"
 
+#include "base/Format.h"
 #include "garage/equipment/EquipCard.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
 #include "resources/looks/Quality.h"
@@ -48,8 +49,10 @@ void EquipcomparisonUILogic::ReloadDatas() {
   PROTO_VEHICLE::stEquip next = *equip;
   next.EquipStdID = version->kind;
   const auto* old = GetMetaData<StdEquip>(equip->EquipStdID);  // compared at its highest rank and level, too
-  next.Rank = mFull && old ? std::uint32_t(old->rank_max) : 1;
-  next.Level = mFull && old ? std::uint32_t(TopLevel(*old, old->rank_max)) : 1;
+  const int rank = old ? int(old->rank_max) : 1, level = old ? TopLevel(*old, rank) : 1;
+  next.Rank = mFull ? std::uint32_t(rank) : 1;
+  next.Level = mFull ? std::uint32_t(level) : 1;
+  UpdateLabel("Tips", Format(L("ID_EquipChagneTips"), rank, level));
   mNext = next;
   UpdateActive("SkillsButton", !EquipSkills::PlacesOf(next).empty());
   mNowEffects->Show(*equip, EquipEffects::Which::OfItsKind);
