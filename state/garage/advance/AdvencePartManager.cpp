@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <functional>
 #include <tuple>
+#include <utility>
 
 using AdvanceParts::Work;
 
@@ -48,7 +49,10 @@ std::vector<AdvencePartManager::AdPart> AdvencePartManager::GetAdPartList(const 
   for (const AdPart& part : mAdPartList)
     if (!part.AdvencePartSlotStdID && GetMetaData<StdEquip>(part.AdvencePartStdID)->Type == slot.equip_weapontype)
       spare.push_back(part);
-  std::ranges::stable_sort(spare, std::greater(), GradeOf);
+  // Equal ones are grouped by the class of vehicles that they are made for, if the tables have any.
+  std::ranges::stable_sort(spare, std::greater(), [](const AdPart& part) {
+    return std::pair(GradeOf(part), GetMetaData<StdEquip>(part.AdvencePartStdID)->VehicleType1);
+  });
   return spare;
 }
 
