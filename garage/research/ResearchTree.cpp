@@ -55,11 +55,11 @@ bool IsOpen(const std::string& start) {
   return start.empty() || GameUtil::ConvertStringToUnix(start) <= GlobalDatas::Datas().CurServerTime();
 }
 
-// False for vehicles that come later. Their relatives may be there already.
-bool HasStarted(const StdVehicle& vehicle) {
-  return std::ranges::none_of(GetMetaDataMap<Row>(), [&vehicle](const Row& row) {
+// False for vehicles that come later, and for those that players can't get. Their relatives may be there already.
+bool IsListed(const StdVehicle& vehicle) {
+  return std::ranges::any_of(GetMetaDataMap<Row>(), [&vehicle](const Row& row) {
     return std::ranges::any_of(kBranches, [&](const Branch& branch) {
-      return row.*branch.vehicle == std::int32_t(vehicle.id) && !IsOpen(row.*branch.start);
+      return row.*branch.vehicle == std::int32_t(vehicle.id) && IsOpen(row.*branch.start);
     });
   });
 }
@@ -101,8 +101,7 @@ std::vector<VehicleDatas::Vehicle> ResearchTree::FamilyOf(const AVehicle& vehicl
   };
   std::vector<VehicleDatas::Vehicle> family;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type && WayOf(row) != VehicleWay::Lent && firstOf(row) == firstOf(*vehicle.VehicleData()) &&
-        HasStarted(row))
+    if (firstOf(row) == firstOf(*vehicle.VehicleData()) && IsListed(row))
       family.push_back(VehicleDatas::Ins().Of(std::uint32_t(row.id)));
   std::ranges::sort(family, {}, [](const VehicleDatas::Vehicle& one) { return one->Id(); });
   return family;

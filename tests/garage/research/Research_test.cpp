@@ -269,6 +269,13 @@ TEST_F(ResearchScreen, PromotedVehiclesNeedOnlyTheStepsOfTheirFamily) {
   EXPECT_EQ(std::ranges::count(listed, promoted, &ResearchTree::Entry::vehicle), 1);
 }
 
+TEST_F(ResearchScreen, RelativesAreVehiclesThatPlayersCanGet) {
+  const TestTables tables({{&StdVehicle::kClass, "id type have_type Vehicletgroup\n1 1 2 5\n2 1 4 5\n3 1 3 5\n"},
+                           {&StdResearchTree::kClass, "id rank_razi gold_razi\n1 1 3\n"}});
+  const auto family = ResearchTree::FamilyOf(*VehicleDatas::Ins().Of(1));
+  EXPECT_EQ(family, (VehicleDatas::Vehicles{VehicleDatas::Ins().Of(1), VehicleDatas::Ins().Of(3)}));
+}
+
 TEST_F(ResearchScreen, ArrowsWaitForTheEndOfTheGuide) {
   Open(1);
   EXPECT_FALSE(ui.Shown("RaziButton/UpgradeIcon"));
