@@ -13,7 +13,6 @@
 #include "tables/rows_match.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/UIHelper.h"
 
 using PROTO_TEAM::stTeamMember;
 
@@ -81,8 +80,7 @@ bool FreedomRoomUILogic::Fights(const stTeamMember& member) const { return membe
 std::size_t FreedomRoomUILogic::Places() const { return 2 * Rooms().CurRoomInfo->TeamFightRoleCountMax; }
 
 void FreedomRoomUILogic::Fight() {
-  if (const std::string why = WhyNotYet(); !why.empty()) return UIHelper::ShowToast({why});
-  TeamRoom::Fight();
+  TeamRoom::Fight();  // the server decides whether all are ready
   WaitingManager::ShowLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE, WaitingManager::START);
 }
 

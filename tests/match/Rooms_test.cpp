@@ -6,6 +6,7 @@
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
 #include "match/custom_room/FreedomModeRoomListUILogic.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/battle/RoomRules.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -204,6 +205,12 @@ TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
   ui.Receive(TSM_TEAM_CHANGE_GROUP{.Members = own});
   ui.Step(0.1);
   EXPECT_EQ(ui.Text("StartHint"), "A player must take a seat first");
+}
+
+TEST_F(RoomScreens, TheServerDecidesWhetherAllAreReady) {
+  Enter(true, 208, 3);  // the third one isn't
+  ui.Click("StarFightButton");
+  EXPECT_TRUE(ui.sent.back().Is(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER));
 }
 
 TEST_F(RoomScreens, TheListOffersEachMapOfTheTableOnce) {
