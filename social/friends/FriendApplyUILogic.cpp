@@ -21,7 +21,7 @@ void FriendApplyUILogic::OnClickAgree() {
   const std::size_t most = FriendDataManager::Ins().MaxFriendCount;
   const std::size_t now = FriendDataManager::Ins().GetFriendList().size();
   Roles roles = GetRoles();
-  roles.resize(std::min(roles.size(), std::max(most, now) - now + 1));
+  if (most) roles.resize(std::min(roles.size(), std::max(most, now) - now + 1));  // 0: the server doesn't say
   std::ranges::for_each(roles, SendToServerAgreeAddFriend);
 }
 

@@ -254,6 +254,16 @@ TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
   EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_ADD>()->BlackID, "1");
 }
 
+TEST_F(FriendScreen, AllRequestsAreAcceptedIfTheServerNamesNoLimit) {
+  ui.Receive(TSM_FRIEND_APPLY_LIST{.Applys = {"20", "21", "22"}});
+  Open();
+  ui.Click("FriendApplyTab");
+  ui.Click("OneKeyAgreeButton");
+  EXPECT_EQ(
+      std::ranges::count_if(ui.sent, [](const MessageObject& one) { return one.Rec<TCM_FRIEND_AGREE>() != nullptr; }),
+      3);
+}
+
 TEST_F(FriendScreen, ManyNewFriendsAreAnnouncedOnce) {
   Open();
   for (int i = 1; i <= 8; ++i) ui.Receive(TSM_FRIEND_ADD{.FriendID = std::to_string(i)});
