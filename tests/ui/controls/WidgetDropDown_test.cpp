@@ -41,4 +41,19 @@ TEST(DropDowns, ASelectedEntryIsReportedAndClosesTheList) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(DropDowns, ALongListScrollsInsteadOfLeavingTheScreen) {
+  UiRig ui;
+  WidgetDropDown list;
+  list.Init(nullptr, ui.Make("DropDown"));
+  const auto height = [&](int entries) {
+    list.SetData(Entries(entries));
+    list.ShowUI({});
+    ui.Step(0.3);
+    return ui.Find("DownListView")->Get<engine::Widget>()->size.y;
+  };
+  EXPECT_FLOAT_EQ(height(3), 3 * 52 - 4);
+  EXPECT_FLOAT_EQ(height(30), 412);
+  EXPECT_FLOAT_EQ(height(5), 5 * 52 - 4);
+}
+
 }  // namespace
