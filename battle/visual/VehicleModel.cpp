@@ -1,6 +1,7 @@
 #include "battle/visual/VehicleModel.h"
 
 #include "battle/visual/Rotors.h"
+#include "engine/assets/files.h"
 #include "engine/render/renderer.h"
 
 #include <algorithm>
@@ -46,6 +47,8 @@ VehicleModel::VehicleModel(const Ref<Node>& model) : root(model) {
     engine::FindAllBelow(*root, part, found);
     return found;
   };
+  for (const auto& node : all(""))  // some models have a "Wheel_01"
+    if (const std::string name = engine::LowerCase(node->name); name.find("wheel") != name.npos) node->name = name;
   exhausts = all("maoyan");
   decals = all("decal");
   lamps = all("dengguang");

@@ -3,6 +3,7 @@
 #include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "battle/visual/Rotors.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
@@ -152,7 +153,7 @@ void VehicleVisual::CastShadow(Shadow shadow, bool receives) {
   for (const VehicleModel::Side& side : {mParts.left, mParts.right})
     for (const VehicleModel::Nodes* nodes : {&side.wheels, &side.tracks, &side.torn})
       for (const auto& node : *nodes) cast(node);
-  for (const auto& rotor : mParts.rotors) cast(engine::FindBelow(*rotor, rotor->name + "_normal"));
+  for (const auto& rotor : mParts.rotors) cast(BladesOf(rotor));
   if (shadowBody_) shadowBody_->SetEnabled(shadow == Shadow::Simple);
 }
 
