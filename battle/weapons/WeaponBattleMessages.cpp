@@ -108,7 +108,7 @@ void ReceiveBattleSyncSkillState(const TSM_SYNC_SKILL_STATE& record) {
 void ReceivePassiveSkill(const TSM_SKILL& skill) {
   const Ref<VehicleBase> vehicle = Vehicle(skill.remoteID);
   if (!vehicle) return;
-  vehicle->SkillPassiveManager().Trigger(int(skill.SkillId));
+  vehicle->SkillPassiveManager().Trigger(int(skill.SkillId), int(skill.param));
   auto& counters = vehicle->SkillManager().SkillCountersDatas;
   const auto counter = std::ranges::find(counters, int(skill.SkillId), &SkillCountersData::StdID);
   if (counter != counters.end()) counter->TriggerSKill();

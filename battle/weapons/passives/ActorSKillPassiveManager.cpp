@@ -40,13 +40,14 @@ void Elapse(std::map<int, float>& times, float seconds, auto&& over) {
 
 }  // namespace
 
-void ActorSKillPassiveManager::Trigger(int ScienceID) {
+void ActorSKillPassiveManager::Trigger(int ScienceID, int Param) {
   const auto* science = GetMetaData<StdScience>(ScienceID);
   if (science && !science->TriggerTips.empty()) BattleEvents::Ins().tip(&mVehicle, science->TriggerTips);
   const bool plate = ShowPlate(ScienceID);
   const auto* skill = science && !plate ? GetMetaData<StdSkill>(science->skillid) : nullptr;
   if (!skill) return;
   const auto kind = EBattleSkillPassiveType(skill->type);
+  if (kind == EBattleSkillPassiveType::ArmorWeiXiu) ShowPlate(Param);
   if (kind == EBattleSkillPassiveType::Common || kind == EBattleSkillPassiveType::ArmorFanYing)
     Play(int(skill->battleeffect_id), float(skill->battleeffect_time) / 1000,
          kind == EBattleSkillPassiveType::ArmorFanYing);

@@ -10,11 +10,12 @@ class VehicleBase;
 //
 //   vehicle.SkillPassiveManager().Trigger(scienceId);
 //
-// StdScience names a skill, and that a battle effect. Repaired and strengthened armour glows instead.
+// StdScience names a skill, and that a battle effect. Repaired and strengthened armour glows instead: the science says
+// which plate, or the server, by the id of another one (`Param`).
 class ActorSKillPassiveManager : public Tracked {
 public:
   explicit ActorSKillPassiveManager(VehicleBase& vehicle) : mVehicle(vehicle) {}
-  void Trigger(int ScienceID);
+  void Trigger(int ScienceID, int Param = 0);
   void OnBuff(int StdBufferID);              // it may strengthen plates
   void UpdateSkillManager(float DeltaTime);  // each frame
 
