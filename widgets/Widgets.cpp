@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/ui/layout_words.h"
 #include "engine/ui/skin.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
 #include "ui/Controls.h"
 #include "widgets/UIUnlockStateSwitcher.h"
@@ -53,5 +54,9 @@ void RegisterWidgets() {
   auto& layouts = engine::Module<engine::Layouts>();
   layouts.Add(kKinds);
   layouts.Add(kWords);
-  engine::Module<engine::Skin>().mark = UICommonUtil::GetIconMark;
+  auto& skin = engine::Module<engine::Skin>();
+  skin.mark = UICommonUtil::GetIconMark;
+  // Tables name the icons of battles without their folder.
+  using namespace GamePathHelper;
+  skin.folders = {"UI/", GetBattleIcon(""), GetBattleTitleIcon(""), GetBattleKillEffect(""), GetMipMap("")};
 }

@@ -176,9 +176,15 @@ const Skin::Look& Skin::Find(std::string_view sprite) {
   return looks_.emplace(std::move(name), std::move(look)).first->second;
 }
 
+std::string Skin::FileOf(std::string_view sprite) const {
+  for (const std::string& folder : folders)
+    if (std::string path = folder + std::string(sprite); assets::Exists<Texture>(path)) return path;
+  return {};
+}
+
 Skin::Look Skin::LookUp(const std::string& sprite) const {
   Look look;
-  if (const std::string path = "UI/" + sprite; assets::Exists<Texture>(path)) {
+  if (const std::string path = FileOf(sprite); !path.empty()) {
     look.picture = assets::Load<Texture>(path);
     look.size = {float(look.picture->width), float(look.picture->height)};
   } else {
@@ -282,8 +288,7 @@ void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, s
 Vec2 Skin::NaturalSize(std::string_view sprite) { return sprite.empty() ? Vec2{} : Find(sprite).size; }
 
 bool Skin::Has(std::string_view sprite) const {
-  return std::ranges::find(rules_, sprite, &Rule::pattern) != rules_.end() ||
-         assets::Exists<Texture>("UI/" + std::string(sprite));
+  return std::ranges::find(rules_, sprite, &Rule::pattern) != rules_.end() || !FileOf(sprite).empty();
 }
 
 void Skin::Draw(Painter& painter, std::string_view sprite, Rect area, const Use& use) {

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// The look of sprites, by name. An image file "UI/<name>" among the assets is preferred; all others are drawn as
+// The look of sprites, by name. An image file of that name in one of `folders` is preferred; all others are drawn as
 // data/ui/skin.txt describes, so that sprites without art are still recognisable.
 class Skin {
 public:
@@ -35,6 +35,8 @@ public:
 
   // Whether a name matches a pattern of the tables; `colour` gets the name in place of {colour}.
   bool Fits(std::string_view pattern, std::string_view name, std::string& colour) const;
+
+  std::vector<std::string> folders{"UI/"};  // among the assets; the first one that has the file counts
 
   // Distinguishes pictures without an icon: a character of the item's name. The game fills it.
   std::function<std::string(std::string_view sprite)> mark = [](std::string_view) { return std::string(); };
@@ -62,6 +64,7 @@ private:
   };
   const Look& Find(std::string_view sprite);
   Look LookUp(const std::string& sprite) const;
+  std::string FileOf(std::string_view sprite) const;  // empty: there is none
   void ApplyRule(Look& look, std::string_view name, std::string_view sprite, int depth) const;
   void ApplyWord(Look& look, std::string_view key, std::string_view value, std::string_view sprite) const;
   void AddShape(std::string_view name, std::span<const std::string_view> strokes);
