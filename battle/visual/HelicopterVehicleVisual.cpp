@@ -128,7 +128,6 @@ void HelicopterVehicleVisual::UpdateRotators(float DeltaTime) {
 
 void HelicopterVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   VehicleVisual::OnDie(dieFlag, playAudio);
-  Burn();
   ShowRotors(mParts.rotors, false);
   doDieAnimation_ = true;
   explodes_ = playAudio;
@@ -148,7 +147,9 @@ void HelicopterVehicleVisual::Fall(float DeltaTime) {
   if (cachedPosition_.y > mVehicle.GetPosition().y + kThere) return;
   doDieAnimation_ = false;
   lastStep_ = {};
-  if (explodes_) Explode();
+  if (!explodes_) return;
+  Explode();
+  Burn();
 }
 
 void HelicopterVehicleVisual::OnRelive() {

@@ -37,7 +37,7 @@ private:
   engine::Vec3 lean_;                  // of the hull: pitch, heading, roll; degrees
   float updateTime_ = 0;               // s of the curve on which it bobs
   bool doDieAnimation_ = false;        // it falls
-  bool explodes_ = false;              // when it comes down
+  bool explodes_ = false;              // and burns, when it comes down
   float dieAnimationSpeed_ = 0;        // metres a second
   float dieAnimationRotateSpeed_ = 0;  // degrees a second
 };
