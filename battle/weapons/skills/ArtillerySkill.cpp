@@ -17,5 +17,5 @@ TCM_BULLET_HIT ArtillerySkill::HitRecord(const BattleBulletBase& Bullet) const {
 
 void ArtilleryCassetteSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
   for (const auto& [vehicle, info] : Splash(Bullet)) AddHit(Bullet, info, vehicle->GetPosition());
-  AddBulletFall(Bullet);
+  if (mOwner->IsLocalVehicle()) AddBulletFall(Bullet);  // the record doesn't name a vehicle
 }
