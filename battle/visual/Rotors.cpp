@@ -30,6 +30,12 @@ Rotors FindRotors(const Node& root) {
   return rotors;
 }
 
+Rotors FindDroneRotors(const Node& root) {
+  Rotors rotors = FindRotors(root);
+  if (rotors.empty()) engine::FindAllBelow(root, "", rotors);
+  return rotors;
+}
+
 Ref<Node> BladesOf(const Ref<Node>& rotor) { return PartOf(rotor, kBlades); }
 
 void ShowRotors(const Rotors& rotors, bool fast) {

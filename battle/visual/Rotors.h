@@ -10,6 +10,7 @@
 using Rotors = std::vector<Ref<engine::Node>>;
 
 Rotors FindRotors(const engine::Node& root);
+Rotors FindDroneRotors(const engine::Node& root);            // of a drone without such nodes: all that is below it
 Ref<engine::Node> BladesOf(const Ref<engine::Node>& rotor);  // empty: it has only one look
 void ShowRotors(const Rotors& rotors, bool fast);
 void TurnRotors(const Rotors& rotors, float degrees);

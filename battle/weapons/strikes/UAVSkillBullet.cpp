@@ -14,7 +14,7 @@ using engine::Vec3;
 void UAVSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
   BattleBulletBase::InitBullet(row, model);
   model->Collect(renders_, engine::Include::All);
-  wingTF_ = FindRotors(*model);
+  wingTF_ = FindDroneRotors(*model);
 }
 
 void UAVSkillBullet::Fire(const BulletLaunch& launch) {

@@ -35,7 +35,7 @@ void DropBoxBullet::Fire(const BulletLaunch& launch) {
   const auto drone = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(kDrone);
   if (drone && LockStepManager::Instance().SecondsSince(Values.StartGameTurn) < kEnd) {
     uavObj_ = engine::Clone(*drone->Root(), BulletManager::GetTransform());
-    rotors_ = FindRotors(*uavObj_);
+    rotors_ = FindDroneRotors(*uavObj_);
   }
   TriggerBulletFireCallback();
   AssumeGroundHit(Position);
