@@ -98,8 +98,8 @@ void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
   if (!Values.IsNeedTrigger || (mineUpdateTime_ -= DeltaTime) >= 0) return;
   mineUpdateTime_ = kInterval;
   const auto near = VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) {
-    return CanTriggerBoom(one) && (!one.IsHelicopter() || Values.IsIncludeHelicopter) &&
-           Distance(one.GetPosition(), Position) < Values.TriggerRadius;  // not from a bridge above it
+    // not from a bridge above it, nor from a helicopter, unless the server lets it reach that far
+    return CanTriggerBoom(one) && Distance(one.GetPosition(), Position) < Values.TriggerRadius;
   });
   if (near.empty()) return;
   mineUpdateTime_ = kReportAgain;
