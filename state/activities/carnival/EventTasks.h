@@ -7,6 +7,7 @@
 #include "rules/activities/EventPlan.h"
 #include "rules/activities/TaskConditions.h"
 #include "state/activities/tasks/TaskData.h"
+#include "state/activities/tasks/TaskSum.h"
 #include "state/economy/RewardBox.h"
 
 #include <cstdint>
@@ -40,9 +41,7 @@ public:
     for (const auto& task : received.data_list) {
       Progress& progress = progress_[task.task_id] = {.isDone = true};
       for (const auto& one : task.contion_list) {
-        progress.unit = TaskConditions::UnitOf(one.id);
-        progress.reached += one.progressval;
-        progress.needed += one.max_count;
+        AddCondition(progress, one.progressval, one.max_count, TaskConditions::UnitOf(one.id));
         progress.isDone &= one.progressval >= one.max_count;
       }
     }

@@ -1,6 +1,7 @@
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 
 #include "base/Format.h"
+#include "state/activities/tasks/TaskSum.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
@@ -15,6 +16,16 @@ std::string VehicleRDPromotionDataManager::NameOf(const StdVechilePromotieTask& 
   return Format("{0}. {1}", task.sequence, L(task.taskname));
 }
 
+// Of several conditions the player sees the sum.
+static void ShowSum(TaskData& task, const TaskLog::Entry* entry) {
+  if (!entry || entry->conditions.size() < 2) return;
+  task.reached = task.needed = 0;
+  task.unit = 1;
+  for (const TaskLog::Condition& one : entry->conditions)
+    if (TaskData goal; SetGoal(goal, one.id))
+      AddCondition(task, std::min(one.reached, goal.needed), goal.needed, goal.unit);
+}
+
 std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePromote& step) const {
   std::vector<TaskData> open;
   for (const auto* task : Promotions::TasksOf(step))
@@ -23,7 +34,8 @@ std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePro
                                  .name = NameOf(*task),
                                  .text = L(task->Taskdescription),
                                  .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::SkipEmptyIds)},
-                                task->task));      // new vehicles have no progress yet
+                                task->task));  // new vehicles have no progress yet
+      ShowSum(open.back(), tasks.Find(open.back().id));
       if (!task->iscount) open.back().needed = 0;  // no progress is shown
     }
   return open;
