@@ -50,9 +50,12 @@ const EventTasks::Words EventTasks::kHalfMonth{
     .buy = [](AnswerWait&, std::uint32_t, std::uint32_t) {},  // this event has no offers
     .cents = false};
 
+// The same group can begin again after its end. Until then, only the first begin counts: other servers may send
+// something else with later messages.
 void EventTasks::Begin(int newGroup, std::int64_t from) {
-  if (newGroup == group && (from == 0 || begin == 0 || from == begin)) {
-    if (from) begin = from;
+  const bool again = end && from >= end;
+  if (newGroup == group && !again) {
+    if (!begin) begin = from;
     return;
   }
   group = newGroup;
