@@ -52,11 +52,11 @@ void ArenaBattleBroadcastNoticeUI::Update(float seconds) {
   broadcastNoticeTips_.pop_front();
 }
 
-// A notice without a time stays until the next one comes.
+// Servers count whole seconds: a notice that has less than one stays until the next one comes.
 void ArenaBattleBroadcastNoticeUI::Show(const TSM_BATTLE_BROADCAST_CONTENT& line) {
   constexpr float kLonger = 0.5f;  // s
   showing_ = true;
-  needClose_ = line.time > 0;
+  needClose_ = line.time >= 1000;
   showTime_ = float(line.time / 1000) + kLonger;
   UpdateActive(notice_, true);
   UpdateLabel(notice_, "NoticeText", Format(L(line.content), line.targetName));
