@@ -165,6 +165,34 @@ TEST_F(EventScreens, KeepTheirPointsWhenTheirBeginIsKnownLater) {
   EXPECT_EQ(ProgressText(*paid), "2.5/10");
 }
 
+TEST_F(EventScreens, TasksWithSeveralConditionsShowTheirSum) {
+  constexpr int kPaid = PROTO_TASKCOND::ETaskCondType_Total_Recharge, kBattles = 9;
+  EventTasks event(EventTasks::kCarnival);
+  TSM_TASKCARNIVAL_DATA data{.cur_day = 3, .group_id = 1, .group_type = 1};
+  data.data_list = {{.task_id = 1031,
+                     .contion_list = {{.id = kPaid, .max_count = 1000, .progressval = 250},
+                                      {.id = kBattles, .max_count = 5, .progressval = 3}}}};
+  event.Receive(data);
+  const auto tasks = event.TasksOf(103, 1);
+  const auto both = std::ranges::find(tasks, 1031u, &TaskData::id);
+  ASSERT_NE(both, tasks.end());
+  EXPECT_EQ(ProgressText(*both), "5.5/15");
+}
+
+TEST_F(EventScreens, BeginAnewOnlyAfterTheirEnd) {
+  EventTasks event(EventTasks::kCarnival);
+  const auto receive = [&event](std::uint32_t begin) {
+    event.Receive(
+        TSM_TASKCARNIVAL_DATA{.begin_time = begin, .expire_time = begin + 7 * kDay, .group_id = 1, .group_type = 1});
+  };
+  receive(kNow);
+  event.ReceiveOpened({1040});
+  receive(kNow + kDay);
+  EXPECT_TRUE(event.Boxes().at(0).claimed) << "another server may send the present day's begin";
+  receive(kNow + 30 * kDay);
+  EXPECT_FALSE(event.Boxes().at(0).claimed);
+}
+
 // The main screen's carousel shows each event for a few seconds only: the bubble must be there then.
 TEST_F(EventScreens, TellOfTheirGreatDayWheneverTheCarouselTurnsToThem) {
   UISubsystem::PushUIPlugin<DepotMainUILogic>();

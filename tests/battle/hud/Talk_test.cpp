@@ -237,3 +237,32 @@ TEST(HudTalk, TheMapOfAMissionShowsTeammatesWhoCallForHelp) {
   hud.Step(0.1);
   EXPECT_TRUE(hud.Shown("Says"));
 }
+
+TEST(HudTalk, PhrasesWhosePictureIsMissingHaveASign) {
+  HudRig hud;
+  hud.Begin();
+  StdQuickTalk phrase = *GetMetaData<StdQuickTalk>(1);
+  const auto drawn = [&] {
+    Hud<MipmapUI>()->ShowSpeaker(hud.arena.GetVehicle(3), phrase);
+    hud.Step(0.1);
+    return hud.Find("Says")->Get<engine::Picture>()->standIn;
+  };
+  EXPECT_EQ(drawn(), phrase.icon);
+  phrase.icon = "of_another_publisher";
+  EXPECT_EQ(drawn(), "voice");
+}
+
+TEST(HudTalk, ANoticeWithoutAFullSecondStaysUntilTheNext) {
+  HudRig hud(EBattleMode::EBattleModeInfinite);
+  hud.Begin();
+  const auto announce = [&](std::uint32_t time) {
+    BattleEvents::Ins().notice({.content = "ID_QuickTalk_1", .time = time});
+    hud.Step(1.6);
+  };
+  announce(999);
+  hud.Step(3);
+  EXPECT_TRUE(hud.Shown("NoticeText"));
+  announce(2000);
+  hud.Step(3);
+  EXPECT_FALSE(hud.Shown("NoticeText"));
+}
