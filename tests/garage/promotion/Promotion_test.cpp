@@ -1,8 +1,10 @@
 #include "garage/research/ResearchTree.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
+#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
@@ -83,6 +85,18 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
     Show();
     ui.Click("PromotionButton");
   });
+}
+
+TEST_F(PromotionPage, TasksWithSeveralConditionsShowTheirSum) {
+  TSM_TASKVECHILEPROMOTE_UPDATE update;
+  update.task.Make() = {.taskstdid = 101,
+                        .progress = {{.conditionid = 301, .progressval = 1}, {.conditionid = 303, .progressval = 2}}};
+  ui.Receive(update);
+  const auto goal = [](std::int64_t condition) { return GetMetaData<StdTaskComplete>(condition)->ConditionP1; };
+  const auto tasks = VehicleRDPromotionDataManager::Ins().TasksOf(*Promotions::StepOf(kWarden));
+  ASSERT_FALSE(tasks.empty());
+  EXPECT_EQ(tasks[0].reached, 3);
+  EXPECT_EQ(tasks[0].needed, goal(301) + goal(303));
 }
 
 TEST_F(PromotionPage, ItsButtonFollowsTheTasks) {
