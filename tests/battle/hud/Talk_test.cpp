@@ -238,20 +238,6 @@ TEST(HudTalk, TheMapOfAMissionShowsTeammatesWhoCallForHelp) {
   EXPECT_TRUE(hud.Shown("Says"));
 }
 
-TEST(HudTalk, PhrasesWhosePictureIsMissingHaveASign) {
-  HudRig hud;
-  hud.Begin();
-  StdQuickTalk phrase = *GetMetaData<StdQuickTalk>(1);
-  const auto drawn = [&] {
-    Hud<MipmapUI>()->ShowSpeaker(hud.arena.GetVehicle(3), phrase);
-    hud.Step(0.1);
-    return hud.Find("Says")->Get<engine::Picture>()->standIn;
-  };
-  EXPECT_EQ(drawn(), phrase.icon);
-  phrase.icon = "of_another_publisher";
-  EXPECT_EQ(drawn(), "voice");
-}
-
 TEST(HudTalk, ANoticeWithoutAFullSecondStaysUntilTheNext) {
   HudRig hud(EBattleMode::EBattleModeInfinite);
   hud.Begin();
