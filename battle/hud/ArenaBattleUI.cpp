@@ -65,8 +65,16 @@ void ArenaBattleUI::LoadResource() {
   BindActions();
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
-  HudPanels::Ins().Make(HudMode::CurrentMode());
+  MakePanels();
   InputSubsystem::LockCursor(true);
+}
+
+// Those of the rules in force. A server may send or change these after the battle's screen has opened.
+void ArenaBattleUI::MakePanels() {
+  const EBattleMode mode = HudMode::CurrentMode();
+  if (std::exchange(mMode, mode) == mode) return;
+  HudPanels::Ins().OnShow(false);  // they release what they hold
+  HudPanels::Ins().Make(mode);
 }
 
 void ArenaBattleUI::OnDestory() {
@@ -156,7 +164,9 @@ void ArenaBattleUI::OnUpdate(float DeltaTime) {
   UpdateActive(mScopeBroken, vehicle && vehicle->DisableKickOff());
   // After the end they are hidden, but their heartbeat, ticks and warnings would still be heard.
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!arena || !arena->IsGameEnd()) HudPanels::Ins().Update(DeltaTime);
+  if (arena && arena->IsGameEnd()) return;
+  if (vehicle) MakePanels();  // without one, the battle is being left
+  HudPanels::Ins().Update(DeltaTime);
 }
 
 // ---- the scope

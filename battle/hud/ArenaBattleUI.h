@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tables/enums.h"
 #include "ui/uibase.h"
 
 class BattleQuickVoice;
@@ -30,6 +31,7 @@ private:
   void OnSwitchJoystickMode(const MessageObject& Msg);
   void OnSwitchPCControlMode(const MessageObject& Msg);
   void OnShowArenaCanvas(bool Show);
+  void MakePanels();
   void PlaceControls();
   void FollowWindow();
   template <class F> void EachJoystick(F call);
@@ -40,7 +42,8 @@ private:
   void OnQuitRankMapClick(Ref<engine::Node>);
 
   Ref<engine::Node> mPads, mScopeBroken, mQuitRankMapButton;
-  engine::Vec2 mWindow;  // pixels, in the last frame
+  EBattleMode mMode = EBattleMode::EBattleModeNone;  // for which the panels were made
+  engine::Vec2 mWindow;                              // pixels, in the last frame
   bool mWindowChanged = false;
   // A setting decides which one of these two is used.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;

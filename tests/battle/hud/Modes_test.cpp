@@ -628,6 +628,18 @@ TEST(HudModes, VehiclesWaitWhileTheirDriversChooseABuff) {
   EXPECT_TRUE(drives());
 }
 
+TEST(HudModes, FollowRulesThatArriveAfterTheScreenHasOpened) {
+  HudRig hud;
+  hud.Begin();
+  hud.Step(0.5);
+  EXPECT_FALSE(hud.Find("BattleModeMultiFlag"));
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeMultiFlag;
+  PlaceFlags(100, {{0, 0, 40}, {60, 0, 40}});
+  hud.Step(0.5);
+  EXPECT_TRUE(hud.Shown("BattleModeMultiFlag"));
+  EXPECT_EQ(hud.Text("VehicleHp"), "10000") << "the new panels follow the same vehicle";
+}
+
 TEST(HudModes, RulesThatThisGameDoesntKnowLookLikeANormalBattle) {
   HudRig hud(EBattleMode(40));
   hud.Begin();
