@@ -26,7 +26,7 @@ void ArenaLoadingUI::LoadResource() {
   BattleEvents::Ins().roster += {*this, [this] {
                                    if (IsVisible()) ShowPlayers();
                                  }};
-  BattleEvents::Ins().score += {*this, [this] { ShowGoal(); }};
+  BattleEvents::Ins().score += {*this, [this] { ShowRules(); }};
 }
 
 void ArenaLoadingUI::ShowUI(const Param& param) {
@@ -42,17 +42,20 @@ PlayerCamps ArenaLoadingUI::Players() const {
 
 void ArenaLoadingUI::ReloadDatas() {
   const ArenaMatch& match = ArenaMatch::Ins();
-  const HudMode& mode = HudMode::Of(match.BattleMode);
   LoadingTextureManager::ShowMap(Find<engine::Picture>("MapTexture1"), match.ClientSceneName);
   UpdateLabel("ArenaName", L(match.ArenaMapName));
-  UpdateLabel("ModeName", L("ID_" + std::string(mode.name)));
-  ShowGoal();
+  ShowRules();
   ShowPlayers();
   constexpr double kMeet = 0.5;  // s
   After(kMeet, [this] { UIHelper::PlayParitcle(Find<engine::Node>("VSParticle"), true); });
 }
 
-void ArenaLoadingUI::ShowGoal() { UpdateLabel("WinCondition", HudMode::Of(ArenaMatch::Ins().BattleMode).HowToWin()); }
+// They may come from the battle's server only now.
+void ArenaLoadingUI::ShowRules() {
+  const HudMode& mode = HudMode::Of(ArenaMatch::Ins().BattleMode);
+  UpdateLabel("ModeName", L("ID_" + std::string(mode.name)));
+  UpdateLabel("WinCondition", mode.HowToWin());
+}
 
 // Again whenever somebody is ready, or has taken the place of a computer player.
 void ArenaLoadingUI::ShowPlayers() {

@@ -15,7 +15,7 @@ protected:
 
 private:
   void ShowPlayers();
-  void ShowGoal();
+  void ShowRules();
 
   RosterList mOwn, mOthers;
 };

@@ -154,6 +154,10 @@ TEST(Roster, TheGoalOfABattleIsKnownBeforeItBegins) {
   ArenaRoster::Ins().WinScroe = 20;
   BattleEvents::Ins().score();
   EXPECT_EQ(ui.Text("WinCondition"), "The first side with 20 kills wins");
+  const std::string before = ui.Text("ModeName");
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeMultiFlag;
+  BattleEvents::Ins().score();
+  EXPECT_NE(ui.Text("ModeName"), before) << "the battle's server has other rules than the lobby has announced";
 }
 
 TEST(Roster, Looks) {
