@@ -3,12 +3,12 @@
 #include "core/util/Geometry.h"
 #include "core/util/Ground.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
-#include "tables/rows_activity.h"
-#include "tables/store.h"
+#include "state/activities/tower/TowerFloor.h"
+#include "tables/enums.h"
 
 void SpecialBattle::Begin(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene) {
   *this = {};
-  floor = GetMetaData<StdClimbingTower>(scene.climbTowerLevel);
+  if (EBattleMode(scene.battleMode) == EBattleMode::EBattleModeClimbingTower) floor = TowerFloor::Selected();
   if (scene.rule.empty()) return;
   const auto& rule = scene.rule.front();
   difficulty = rule.difficultLevel;

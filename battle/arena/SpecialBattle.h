@@ -30,5 +30,6 @@ struct SpecialBattle : RunDatas<SpecialBattle> {
   // mode.
   std::uint32_t percent = 0, wave = 0, waves = 0, endlessWaves = 0;
 
+  // After PVEDataManager::Take, which knows the tower's floor.
   void Begin(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene);
 };

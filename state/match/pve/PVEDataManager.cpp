@@ -5,6 +5,7 @@
 #include "rules/lobby/Errors.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
+#include "tables/rows_activity.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -143,5 +144,8 @@ void PVEDataManager::Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene) {
   SM_escortRule = rule ? first(rule->escort) : std::nullopt;
   SM_DefendAthenaRule = rule ? first(rule->athena) : std::nullopt;
   Pve_difficultLevel = rule ? rule->difficultLevel : 0;
-  if (scene.climbTowerLevel) mCurSelectClimbTower = scene.climbTowerLevel;
+  // Otherwise the player fights on the floor that they have selected.
+  if (EBattleMode(scene.battleMode) == EBattleMode::EBattleModeClimbingTower &&
+      GetMetaData<StdClimbingTower>(scene.climbTowerLevel))
+    mCurSelectClimbTower = scene.climbTowerLevel;
 }
