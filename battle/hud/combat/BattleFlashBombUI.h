@@ -2,7 +2,10 @@
 
 #include "battle/hud/HudPanel.h"
 
+#include <memory>
 #include <span>
+
+class BattleEffect;
 
 // Whitens the picture while the vehicle that the camera follows is blinded.
 class BattleFlashBombUI : public HudPanel {
@@ -20,6 +23,8 @@ protected:
 private:
   Ref<VehicleBase> mVehicle;
   Ref<engine::Sprite> mFlash;
+  std::shared_ptr<const BattleEffect> mCause;
+  bool mBegins = false;  // even the shortest one makes everything white
   float mWhite = 0;
 };
 

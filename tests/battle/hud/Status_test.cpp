@@ -2,6 +2,7 @@
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/hud/status/CountersUI.h"
 #include "battle/vehicle/BattleEvents.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "io/input/BattleCover.h"
@@ -175,6 +176,21 @@ TEST(HudStatus, CountsHitsTowardsASkillAndWarnsOfMissiles) {
   EXPECT_TRUE(hud.Shown("CounterItem2") && hud.Shown("MissileInfo"));
   hud.Look("weapons", warn);
   EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudStatus, AFlashLastsAsLongAsAnnouncedWheneverTheServerRemovesIt) {
+  constexpr int kBuff = 1010, kFlash = 60007;  // StdScienceBuff, StdBattleEffect
+  HudRig hud;
+  hud.Begin();
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(0.3);
+  const auto white = [&hud] { return hud.Shown("CanvasBattleFlashBomb/Flash"); };
+  EXPECT_FALSE(white());
+  hud.Vehicle(1).EffectManager().ApplyEffect({.StdBufferID = kBuff, .StdEffectID = kFlash, .EffectTime = 3});
+  hud.Step(2.5);
+  EXPECT_TRUE(white());
+  hud.Step(3.5);
+  EXPECT_FALSE(white());
 }
 
 TEST(HudStatus, AFreeCameraHidesThePanelsOfAVehicle) {
