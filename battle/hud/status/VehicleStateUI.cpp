@@ -22,7 +22,9 @@ void VehicleStateUI::Follow(const Ref<VehicleBase>& vehicle) {
                                                               : "state.hull";
   UpdateSprite(GetUIComponet<engine::Sprite>(mRoot, "RaziBody"), look);
   const StdVehicle* row = vehicle->Data().StdVehicle();
-  const bool turret = type != EVehicleType::Vehicle_Helicopter && (!row || row->is_turret != 0);
+  // Tables may say it only of armoured cars. All tanks have a turret.
+  const bool gun = type == EVehicleType::Vehicle_Vavova && row && row->is_turret == 0;
+  const bool turret = type != EVehicleType::Vehicle_Helicopter && !gun;
   UpdateSprite(GetUIComponet<engine::Sprite>(mRoot, "RaziHead"), turret ? "state.turret" : "state.gun");
 }
 
