@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Items.h"
 #include "resources/looks/Quality.h"
 #include "rules/economy/ItemSums.h"
 #include "state/garage/attributes/AttributeData.h"
@@ -107,8 +108,8 @@ void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& p
       list = i ? Format(L("ID_PieceAnd"), list, name) : name;
   }
   if (others) list = Format(L("ID_PieceOthers"), list, others);
-  const std::int64_t papers = remains.empty() ? 0 : remains.front().count;
-  UIHelper::ShowDialog({.Desc = Format(L("ID_Batch_decomposition_tips"), list, papers),
+  const std::string gains = remains.empty() ? L("ID_None") : UICommonUtil::GetItemNames(remains);
+  UIHelper::ShowDialog({.Desc = Format(L("ID_Batch_decomposition_tips"), list, gains),
                         .OKStr = L("ID_Decompose"),
                         .OKCallback =
                             [ids, agreed] {

@@ -4,6 +4,7 @@
 #include "engine/input.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_SHOP.h"
+#include "resources/looks/Items.h"
 #include "state/crew/command_room/CommandRoomManager.h"
 #include "tables/rows_commander.h"
 #include "tests/rig/LobbyRig.h"
@@ -222,8 +223,8 @@ TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
   const auto best = CommandRoomManager::Ins().GetCommandRoomAllNotEquipped().front();
   const StdCommandRoom& row = *CommandRoomManager::GetStdCommandRoom(*best);
   EXPECT_EQ(ui.Text("DialogDescTmp"),
-            Format("Break down {0} (5 red stars)? You get papers: {1}.", StringMessageLoc::Loc(row.name),
-                   CommandRoomRules::RemainsOf(*best)->front().count));
+            Format("Break down {0} (5 red stars)? You get: {1}.", StringMessageLoc::Loc(row.name),
+                   UICommonUtil::GetItemNames(*CommandRoomRules::RemainsOf(*best))));
   EXPECT_FALSE(ui.Sent<TCM_COMMAND_ROOM_EQUIP_BREAK>());
   ui.Click("DialogFrame/OKButton");
   ui.Step(0.5);
