@@ -105,9 +105,10 @@ int VehicleFactoryManager::CountWaiting() const {
 
 const StdFactoryParts* VehicleFactoryManager::GetPartsInfo(std::uint32_t place) const {
   const StdFactory* factory = Row();
+  const StdFactoryParts* last = nullptr;  // later rows replace earlier ones
   for (const StdFactoryParts& row : GetMetaDataMap<StdFactoryParts>())
-    if (factory && row.index == factory->Vehicletype && std::uint32_t(row.pos) == place) return &row;
-  return nullptr;
+    if (factory && row.index == factory->Vehicletype && std::uint32_t(row.pos) == place) last = &row;
+  return last;
 }
 
 Items VehicleFactoryManager::GetReward(std::size_t parts) const {
