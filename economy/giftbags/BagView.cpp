@@ -32,7 +32,9 @@ Goods GoodsOf(const TimedBag& bag) {
               .until = bag.until};
   for (const std::string* label : {&bag.row->label1, &bag.row->label2, &bag.row->label3})
     if (!label->empty()) goods.tags.push_back(L(*label));
-  if (bag.row->rebate > 0) goods.tags.insert(goods.tags.begin(), Format("-{0}%", bag.row->rebate));
+  constexpr int kWhole = 100;  // from here on it isn't what the player saves, but what the bag is worth
+  if (const int rebate = bag.row->rebate; rebate > 0)
+    goods.tags.insert(goods.tags.begin(), Format(rebate < kWhole ? "-{0}%" : "{0}%", rebate));
   return goods;
 }
 
