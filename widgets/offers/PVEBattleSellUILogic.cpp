@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Items.h"
@@ -87,7 +88,9 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
 
 void PVEBattleSellItem::OnBuyClick() {
   if (!ItemManager::CanPay(PriceOf(*mTData)))
-    return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mTime = 0.75f});
+    return mTData->currency == PROTO_ITEMPACK::CurrencyType_Gold
+               ? UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mTime = 0.75f})
+               : UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t(mTData->currency));
   const auto* card = GetMetaData<StdDouble>(mTData->StdDoubleID);
   const Items price = PriceOf(*mTData);
   AskToPay(RootObj, {.question = UICommonUtil::BuyQuestion(price[0], card ? L(card->describe) : ""),
