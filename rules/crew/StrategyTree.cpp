@@ -38,9 +38,10 @@ const StdCommanderSkill* StrategyTree::RowOf(std::int64_t science) {
 int StrategyTree::PointsFor(const StdScience& skill, const SkillTier& tier, const LevelOf& levels) {
   const StdCommanderSkill* row = RowOf(skill.id);
   if (!row) return 0;
+  constexpr int kDearer = 8;  // columns: any further skill costs what the first ones do
   const int beyond = RaisedIn(tier, levels) - tier.cheap + 1;
-  const int dearer = beyond > 0 ? row->GetIntProperty("Additionalratio" + std::to_string(beyond)) : 0;
-  return dearer > 0 ? dearer : int(row->strategy);
+  return beyond < 1 || beyond > kDearer ? int(row->strategy)
+                                        : row->GetIntProperty("Additionalratio" + std::to_string(beyond));
 }
 
 StrategyTree::Terms StrategyTree::PageTerms() {
