@@ -95,13 +95,16 @@ public:
   void ReloadDatas(std::int32_t type) override { Reload(type, false); }
   void Reload(std::int32_t type, bool rolling) {
     mTData = type;
-    const bool item = GetMetaData<StdItem>(type);
+    // The bar also shows items. Currencies that only other games use look like the item that their row names.
+    const std::string sprite = UICommonUtil::GetCurrencySpriteName(type, false);
+    const auto* currency = GetMetaData<StdCurrencyType>(type);
+    const std::int64_t picture = currency ? currency->item_id : type;
+    const bool item = sprite.empty() && GetMetaData<StdItem>(picture);
     UpdateActive(mIcon, !item);
-    UIHelper::UpdateTexture(mIconTexture, UICommonUtil::GetItemIcon(type), item);
+    UIHelper::UpdateTexture(mIconTexture, UICommonUtil::GetItemIcon(picture), item);
     const Sale* sale = IsSoldHere(type) ? nullptr : SaleOf(type);
     UpdateActive(mPlusSign, sale || mBar.clickCallbacks_.contains(type));
-    ShowSprite(mIcon, UICommonUtil::GetCurrencySpriteName(type, false),
-               UICommonUtil::GetCurrencySpriteName(type, true));
+    ShowSprite(mIcon, sprite, UICommonUtil::GetCurrencySpriteName(type, true));
     if (sale) ShowSprite(mPlusSign, std::string(sale->plus), std::string(sale->pressedPlus));
     ShowAmount(AmountOf(type), rolling);
     UpdateColor(mCount, InkOf(type).value_or(UICommonUtil::ColorDefault));

@@ -15,6 +15,7 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/EmptyScreens.h"
+#include "tests/rig/TestTables.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/currency/TitleUILogic.h"
@@ -80,6 +81,15 @@ TEST_F(CurrencyTest, TheBarFollowsTheBalances) {
   EXPECT_FALSE(bar.GetIconTrans(CurrencyType_Gold));
   EXPECT_TRUE(bar.GetIconTrans(CurrencyType_ArmyMoney));
   EXPECT_FALSE(ui.Shown("CurrencyItem/PlusSign"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+// 28 is a currency that our game doesn't have.
+TEST_F(CurrencyTest, OtherGamesCurrenciesHaveThePictureOfTheirItem) {
+  const TestTables tables({{&StdCurrencyType::kClass, "id item_id\n28 2003\n"}}, TestTables::Others::OfTheGame);
+  PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
+  bar.ReloadDatas({28});
+  EXPECT_TRUE(ui.Shown("CurrencyItem/IconTexture"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
