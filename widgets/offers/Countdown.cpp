@@ -69,7 +69,7 @@ void Countdown::Until(std::int64_t unixTime, std::string text) {
 void Countdown::Refresh() {
   const std::int64_t left = Left();
   std::string text = TextOf(left);
-  if (!mText.empty()) text = Format(L(mText), text);
+  if (!mText.empty()) text = Format(L(mText), text, "");  // some languages have a gap for the unit, too
   if (const auto own = RootObj->Get<engine::Label>())
     UpdateLabel(own, std::move(text));
   else
