@@ -69,7 +69,7 @@ void ActivityMainUILogic::ShowUI(const Param& param) {
   if (!IsCovered() || !mChosen) {
     mChosen = wanted ? wanted : returnsTo;
     mAnotherList = true;
-    mPage = ListOf(EPAGE_TIME_LIMIT).empty() ? EPAGE_DAILY : EPAGE_TIME_LIMIT;
+    mPage = EPAGE_DAILY;
   }
   if (const Activity* start = ActivityDatas::Ins().GetActivity(mChosen)) mPage = start->page_type;
   Listen(ActivityDatas::Ins().changed, &ActivityMainUILogic::ReloadDatas);
