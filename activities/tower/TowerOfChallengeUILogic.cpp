@@ -203,8 +203,7 @@ void TowerOfChallengeUILogic::UpdateBattleTimes() {
   const StdClimbingTower* floor = TowerFloor::Selected();
   UpdateActive("SweepTimesLabel", floor && floor->Elite != 1);
   if (!floor) return;
-  const std::int64_t left = std::max<std::int64_t>(floor->Moppingup - std::int64_t(tower.GetSweepNum(floor->ID)), 0);
-  UpdateLabel("SweepTimesLabel", Format(L("ID_SweepTimes"), left, floor->Moppingup));
+  UpdateLabel("SweepTimesLabel", Format(L("ID_SweepTimes"), tower.GetSweepNum(floor->ID), floor->Moppingup));
 }
 
 // The card that the player takes into battle.

@@ -16,6 +16,7 @@ TEST(Tower, TheNextFloorIsSelectedWithItsPage) {
   PROTO_TEAM::TSM_TEAM_CLIMB_TOWER tower{.UsedCount = 5, .MaxCount = 5};
   for (std::uint32_t floor = 1; floor <= 7; ++floor)
     tower.ClimbTowerDate.push_back({.PassLevel = floor, .FightCount = 1, .Completed = true});
+  tower.SweepData = {{.LevelID = 3, .Count = 1}};
   ui.Receive(std::move(tower));
   UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>();
   ui.Step(0.5);
@@ -28,6 +29,7 @@ TEST(Tower, TheNextFloorIsSelectedWithItsPage) {
   };
   choose("PreSprite", "NodeItem3");
   EXPECT_EQ(ui.Text("LevelNameLabel"), "Floor 3: The blockhouse");
+  EXPECT_EQ(ui.Text("SweepTimesLabel"), "Swept 1/1");
   choose("NextSprite", nullptr);
   EXPECT_EQ(ui.Text("LevelNameLabel"), "Floor 8: Powder store");
   ui.Click("NodeItem1");
