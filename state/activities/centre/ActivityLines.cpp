@@ -82,8 +82,9 @@ TaskData GoalOf(const TACTIVITY_TASK& task) {
 // Shows its first condition. Whether it is open is up to the server: it may have several, or none.
 ActivityLines::Box TaskBoxOf(const TACTIVITY_TASK& task) {
   const auto& all = task.contion_list;
-  const std::int64_t needs = all.empty() ? 1 : std::max(all[0].max_count, 1u);
-  const std::int64_t reached = all.empty() ? 0 : all[0].progressval;
+  const std::int64_t unit = all.empty() ? 1 : TaskConditions::UnitOf(all[0].complete_type);
+  const std::int64_t needs = all.empty() ? 1 : std::max<std::int64_t>(all[0].max_count / unit, 1);
+  const std::int64_t reached = all.empty() ? 0 : all[0].progressval / unit;
   return {.box = {.id = task.task_id,
                   .needs = needs,
                   .rewards = ItemsOf(task.item_list),

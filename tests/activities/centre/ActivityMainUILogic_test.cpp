@@ -108,6 +108,11 @@ TEST_F(ActivityCentre, ClaimsTasksAndTheirBox) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(ActivityCentre, BeginsWithTheDailyEvents) {
+  Open(0);
+  EXPECT_EQ(ui.Text("ActivityItem/ItemTitle"), L("ID_Act_Fuel"));
+}
+
 TEST_F(ActivityCentre, HidesWhatAHiddenTaskLeadsTo) {
   const auto task = [](std::uint32_t id, std::uint32_t status, std::uint32_t after) {
     return TACTIVITY_TASK{.activity_id = 1, .task_id = id, .status = status, .need_id = after};
@@ -253,6 +258,18 @@ TEST_F(ActivityCentre, OnlyTheServerOpensABoxForTasks) {
   };
   EXPECT_FALSE(waits(kTaskRuns)) << "only one of its conditions is met";
   EXPECT_TRUE(waits(kTaskWaits));
+}
+
+TEST_F(ActivityCentre, ABoxForPaidMoneyDoesntShowCents) {
+  ui.Receive(TSM_ACTIVITY_TASK{
+      .task_list = {{.activity_id = 1,
+                     .task_id = 19,
+                     .contion_list = {{.max_count = 50000, .progressval = 12345, .complete_type = 41}},
+                     .show_box = 1}}});
+  const auto box = ActivityLines::Ins().BoxOf(1);
+  ASSERT_TRUE(box);
+  EXPECT_EQ(box->progress, 123);
+  EXPECT_EQ(box->box.needs, 500);
 }
 
 TEST_F(ActivityCentre, ABoxWaitsForAllThatItCosts) {
