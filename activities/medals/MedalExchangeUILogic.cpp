@@ -53,6 +53,7 @@ void MedalExchangeUILogic::LoadResource() {
 
 void MedalExchangeUILogic::ShowUI(const Param& param) {
   Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeUILogic::Follow);
+  Listen(ActivityDatas::Ins().changed, &MedalExchangeUILogic::OnEvents);
   Listen(ActivityLines::Ins().changed, &MedalExchangeUILogic::Follow);
   Listen(ItemPackEvents::Ins().changed, &MedalExchangeUILogic::Follow);
   Screen::ShowUI(param);
@@ -75,15 +76,29 @@ void MedalExchangeUILogic::SwitchSubUI(int tab) {
   if (mTab != kTabs) mTabs[std::size_t(mTab)].panel->HideUI();
   mTab = tab;
   for (const TabAndPanel& one : mTabs) one.item->SwitchTabState(tab);
-  TabAndPanel& chosen = mTabs[std::size_t(tab)];
+  ListEvents();
+  const TabAndPanel& chosen = mTabs[std::size_t(tab)];
+  chosen.panel->ShowUI(int(chosen.event));
+  SlideIn(Find<engine::Node>("Panels"));
+}
+
+// Those of the visible tab.
+void MedalExchangeUILogic::ListEvents() {
+  TabAndPanel& chosen = mTabs[std::size_t(mTab)];
   std::vector<CommonTabUILogic::Name> events;
   if (chosen.events)
     for (const auto* event : chosen.events()) events.push_back({event->activity_name, event->activity_id});
   if (std::ranges::find(events, chosen.event, &CommonTabUILogic::Name::custom) == events.end())
     chosen.event = events.empty() ? 0 : events[0].custom;
   mEvents.LoadSeveral(events, chosen.event);
-  chosen.panel->ShowUI(int(chosen.event));
-  SlideIn(Find<engine::Node>("Panels"));
+}
+
+// Some begin and end while the others run, such as one with tasks for each day.
+void MedalExchangeUILogic::OnEvents() {
+  const TabAndPanel& shown = mTabs[std::size_t(mTab)];
+  const std::uint32_t before = shown.event;
+  ListEvents();
+  if (shown.event != before) shown.panel->ShowUI(int(shown.event));
 }
 
 void MedalExchangeUILogic::OnEvent(std::shared_ptr<CommonTabData> entry) {

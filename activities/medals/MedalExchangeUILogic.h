@@ -27,6 +27,8 @@ private:
     std::uint32_t event = 0;                                 // the one that it shows; 0: none
   };
   void SwitchSubUI(int tab);
+  void ListEvents();
+  void OnEvents();
   void OnEvent(std::shared_ptr<CommonTabData> entry);
   void Follow();
 

@@ -203,6 +203,12 @@ TEST_F(MedalExchange, AnOperatorCanHaveSeveralEventsOfAKind) {
   const auto request = ui.Sent<TCM_ACTIVITY_TASK_GETREWARD>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->taskstdid, 77u);
+
+  TSM_ACTIVITY_LIST next{.activities = ActivityDatas::Ins().activityList};
+  std::erase_if(next.activities, [](const TACTIVITY& one) { return one.activity_id == 2210; });
+  ui.Receive(std::move(next));
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("TaskPart/Title"), L("ID_MedalExchangeReward")) << "not the one that is gone";
 }
 
 TEST_F(MedalExchange, LookGood) {
