@@ -271,6 +271,8 @@ void ChallengeActivityUILogic::ReloadDatas() {
                         .question = UICommonUtil::BuyQuestion(cost, vehicle ? L(vehicle->name) : "")});
     else
       buyButton_->Show({.tag = event.szVehicleID, .caption = L("ID_ChallengeBuy")});
+  } else {
+    buyButton_->SetActive(false);  // it would seem to be free
   }
 
   const std::int64_t orders = event.LeaseOrderCount, lease = event.CanLease();
