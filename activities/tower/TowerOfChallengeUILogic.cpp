@@ -19,6 +19,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <set>
 
 class ShopMainUILogic;
 
@@ -179,6 +180,9 @@ void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor
                                           : "ID_SweepReward"));
   itemdataList_.clear();
   UIHelper::SetItemDataListByStdDrop(int(won ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp), itemdataList_, true);
+  // Other publishers' tables list an item several times, with the counts of which one is drawn.
+  std::set<std::uint32_t> listed;
+  std::erase_if(itemdataList_, [&](const auto& item) { return !listed.insert(item->ItemStdID()).second; });
   items_.Show(itemdataList_, [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) {
     cell.Init(item, PublicItemUI::kPlainCount);
   });

@@ -87,4 +87,16 @@ TEST(Tower, ManyRewardsLeaveRoomForTheWayIn) {
   ui.Pictures("tower rewards", [] { UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>(); });
 }
 
+TEST(Tower, AnItemIsListedOnce) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdDrop::kClass, "id drop_id item1 count1 item2 count2\n1 9001 1001 5 1001 8\n2 9001 1001 9\n"},
+       {&StdClimbingTower::kClass, "ID CheckpointName FirstChoiceDorp\n1 ID_TowerFloor_1 9001\n"}},
+      TestTables::Others::OfTheGame);
+  UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("ItemGrid/RewardPublicItem"));
+  EXPECT_FALSE(ui.Shown("ItemGrid/RewardPublicItem#2"));
+}
+
 }  // namespace tower_test
