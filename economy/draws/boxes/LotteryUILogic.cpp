@@ -310,10 +310,13 @@ void LotteryUILogic::ShowLuck() {
 
 std::string LotteryUILogic::StateText(const Item& pool) {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime(), begin = pool.begin_time, end = pool.end_time;
-  const auto left = [](std::int64_t seconds) { return GameUtil::FormatTimerToStringEx(seconds); };
-  return now < begin ? Format(L("ID_heartbeat_open"), left(begin - now))
+  const auto until = [now](std::int64_t time, const char* countdown, const char* date) {
+    return time - now < 60 * Clock::kDay ? Format(L(countdown), GameUtil::FormatTimerToStringEx(time - now))
+                                         : Format(L(date), GameUtil::DateText(time));
+  };
+  return now < begin ? until(begin, "ID_heartbeat_open", "ID_heartbeat_opentime")
          : now > end ? L("ID_heartbeat_finish")
-                     : Format(L("ID_heartbeat_count_down"), left(end - now));
+                     : until(end, "ID_heartbeat_count_down", "ID_heartbeat_finishtime");
 }
 
 void LotteryUILogic::ShowState() {

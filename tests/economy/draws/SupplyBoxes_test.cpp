@@ -1,4 +1,5 @@
 // The screen of the supply boxes, with a real server.
+#include "core/util/TimeText.h"
 #include "economy/draws/boxes/LotteryUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "localserver/activities/Activities.h"
@@ -99,6 +100,26 @@ TEST(SupplyBoxes, OtherServersLetPlayersOpenThemAfterTheSale) {
   ui.sent.clear();
   ui.Click("LotteryButton");
   EXPECT_TRUE(ui.Sent<TCM_OPEN_REQUEST>());
+}
+
+TEST(SupplyBoxes, ALongSaleEndsOnADate) {
+  using namespace PROTO_LOTTERY;
+  PlayerRig ui;
+  constexpr std::int64_t kNow = 1'935'000'000;
+  GlobalDatas::Datas().SetCurServerTime(kNow);
+  UISubsystem::PushUIPlugin<LotteryUILogic>();
+  ui.Step(0.6);
+  const auto state = [&ui](std::int64_t begins, std::int64_t ends) {
+    ui.Receive(TSM_LOTTERY_RESULT{.item_list = {{.lottery_id = 6,
+                                                 .max_count = 200,
+                                                 .begin_time = std::uint32_t(kNow + begins * Clock::kDay),
+                                                 .end_time = std::uint32_t(kNow + ends * Clock::kDay)}}});
+    ui.Step(1.1);
+    return ui.Text("LotteryStateContent");
+  };
+  EXPECT_EQ(state(-1, 500), "Ends on " + GameUtil::DateText(kNow + 500 * Clock::kDay));
+  EXPECT_EQ(state(100, 500), "Begins on " + GameUtil::DateText(kNow + 100 * Clock::kDay));
+  EXPECT_TRUE(state(-1, 50).starts_with("Ends in ")) << state(-1, 50);
 }
 
 }  // namespace supply_boxes_test
