@@ -121,7 +121,7 @@ void GiftOfChoiceUILogic::ReloadDatas() {
         cell.Show(group, index, chosen == mChosen.end() ? 0 : chosen->second);
       },
       kKeepPlace);
-  mLeft->Until(packet ? ActivityDatas::Ins().EndOf(packet->activity_id) : 0);
+  mLeft->Until(ActivityDatas::Ins().EndOf(packet ? packet->activity_id : std::uint32_t(gift.ActivityID)));
   UpdateLabel("GetProgressLabel", Format(L("ID_GiftOfChoiceProgress"), bought, gift.PurchaseLimit));
   ShowPrice(gift);
 }
