@@ -43,8 +43,10 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   made.Root = vehicleRoot_;
   made.Race = IsPveRaceMode();
   // Opponents may be named by the id of a text, such as "ID_Guard" or "eArmyJob_Master". The computer continues with
-  // players' vehicles, too, and their names can look like ids without "_", such as "300" or "April".
-  const bool played = made.Player && !made.Player->isAI;
+  // players' vehicles, too, and their names can look like ids without "_", such as "300" or "April". What is to be
+  // defended has no driver, so that other servers needn't say that the computer has it.
+  const bool hasTexts = IsPataBattleMode() || IsPVPDefendAthenaMode();
+  const bool played = made.Player && !made.Player->isAI && !hasTexts;
   if (!played && made.Name.find('_') != made.Name.npos) made.Name = Services::Ins().L(made.Name);
 
   const auto& classes = VehicleClasses::Ins().make;

@@ -355,4 +355,6 @@ TEST_F(WithServer, TheComputersVehiclesMayBeNamedByATextsId) {
   EXPECT_EQ(named(3, "300", true), "300") << "a player's vehicle, which the computer continues";
   EXPECT_EQ(named(4, "ID_Guard", false), "ID_Guard");
   EXPECT_EQ(named(5, "robot_Guard", true), "text robot_Guard") << "not all texts of other games begin with ID";
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModePVPDefendAthena;
+  EXPECT_EQ(named(6, "ID_Guard", false), "Guard") << "a base, which nobody drives";
 }
