@@ -55,11 +55,18 @@ std::string DownloadedVersion(const fs::path& folder) {
   return version;
 }
 
+// As it is read from files, without a byte-order mark.
+std::string TextOf(const std::optional<Bytes>& version) {
+  constexpr std::string_view kMark = "\xEF\xBB\xBF";
+  const std::string_view text = version ? AsText(*version) : "";
+  return std::string(text.substr(text.starts_with(kMark) ? kMark.size() : 0));
+}
+
 Source FindSource(const TablePlaces& places) {
   if (std::string version = DownloadedVersion(places.downloaded); !version.empty())
     return {std::move(version), [&] { return GameUtil::GetByteFromFile(FilePath(places.downloaded, kPackage)); }};
   const auto version = places.builtIn ? places.builtIn(kVersion) : std::nullopt;
-  return {version ? std::string(AsText(*version)) : std::string(), [&] { return places.builtIn(kPackage); }};
+  return {TextOf(version), [&] { return places.builtIn(kPackage); }};
 }
 
 // Every table that the manifest names has its index, and the row file is there.
@@ -187,10 +194,7 @@ private:
 std::filesystem::path BuiltPackageFile(std::string_view name) { return FilePath("build/assets/Datas", name); }
 std::optional<Bytes> BuiltPackage(std::string_view name) { return GameUtil::GetByteFromFile(BuiltPackageFile(name)); }
 
-std::string BuiltTables() {
-  const auto version = BuiltPackage(kVersion);
-  return version ? std::string(AsText(*version)) : "";
-}
+std::string BuiltTables() { return TextOf(BuiltPackage(kVersion)); }
 
 std::string TablesVersion(const TablePlaces& places) { return FindSource(places).version; }
 

@@ -83,6 +83,15 @@ TEST_F(Install, WritesOnlyWhenTheVersionChanges) {
   EXPECT_EQ(std::distance(fs::directory_iterator(folder / "3.0"), {}), 1);  // nothing else is in the folder
 }
 
+TEST_F(Install, ReadsAByteOrderMarkBeforeTheVersion) {
+  const Bytes mark{0xEF, 0xBB, 0xBF};
+  builtIn->version.insert(builtIn->version.begin(), mark.begin(), mark.end());
+  EXPECT_EQ(Load(), 1);
+  const auto time = fs::last_write_time(Installed("TarskWar"));
+  EXPECT_EQ(Load(), 1);
+  EXPECT_EQ(fs::last_write_time(Installed("TarskWar")), time) << "installed again";
+}
+
 TEST_F(Install, RepairsMissingOrTruncatedFiles) {
   for (const char* name : {"manifest", "StdOther", "StdVehicle", "TarskWar", "metadata", "metadata_version"}) {
     EXPECT_EQ(Load(), 1);
