@@ -7,8 +7,10 @@
 #include "resources/looks/Quality.h"
 #include "rules/economy/ItemSums.h"
 #include "state/garage/attributes/AttributeData.h"
+#include "tables/enums.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -29,11 +31,18 @@ void CommandRoomPiece::Show(const Equip& equip) {
   mStars.UpdateStartCount(row ? row->Star : 0, row && row->StarColour > 0);
 }
 
+// Tables also have properties that only battles need.
+static bool IsListed(const Attribute& property) {
+  const auto* row = GetMetaData<StdPropShow>(property.what);
+  return row && row->ShowType & int(PropertyShowInUI::SHOW_EQUIP);
+}
+
 std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gains) {
   std::vector<PieceValue> values;
   const auto next =
       CommandRoomRules::Basics(piece, piece.level + (gains && CommandRoomRules::LevelsLeft(piece) ? 1 : 0));
   for (const Attribute& now : CommandRoomRules::Basics(piece, piece.level)) {
+    if (!IsListed(now)) continue;
     const auto same = std::ranges::find(next, now.what, &Attribute::what);
     values.push_back({.now = now, .gain = same == next.end() ? 0 : same->value - now.value});
   }

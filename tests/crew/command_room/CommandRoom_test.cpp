@@ -7,8 +7,11 @@
 #include "resources/looks/Items.h"
 #include "state/crew/command_room/CommandRoomManager.h"
 #include "tables/rows_commander.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <random>
 #include <set>
@@ -182,6 +185,23 @@ TEST_F(CommandRoom, ASkillOfAPieceSaysWhatItDoes) {
   Open({"EquipItem1"});
   EXPECT_EQ(ui.Text("PropertyView/AttributeName"), "Engine tuning");
   EXPECT_EQ(ui.Text("PropertyView/AttributeValue"), "2%") << "rather than its level";
+}
+
+TEST_F(CommandRoom, OtherTablesHideSomePropertiesAndHaveSetsWithPassiveSkills) {
+  const TestTables tables(
+      {{&StdPropShow::kClass, "Id MiniName ShowType Conversion\n4104 ID_Prop_501 2 1\n4109 ID_Prop_502 4 1\n"},
+       {&StdScience::kClass, "id max_level skill_type propid1 propid1_par1 propid1_par2\n8 5 3 4109 10 10\n"},
+       {&StdCommandRoomSuit::kClass,
+        "ID StdVehicleTapy Star Model SuitProperty1 type1 parameter12 parameter13\n1 1 5 1 2 2 8 3\n"}},
+      TestTables::Others::OfTheGame);
+  pieces = {Made(1, 40110, 10, 4, 1)};
+  pieces.front().rand_props.clear();
+  Receive();
+  Open();
+  EXPECT_EQ(ui.Text("PropertyItem#1/PropMode1/ValueLabel"), "+30") << "rather than the skill's level";
+  ui.Click("EquipItem1");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("PropertyView/AttributeName"), "Shell speed") << "damage isn't listed";
 }
 
 TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
