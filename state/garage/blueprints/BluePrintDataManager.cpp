@@ -1,6 +1,8 @@
 #include "state/garage/blueprints/BluePrintDataManager.h"
 
 #include "state/garage/items/ItemManager.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <algorithm>
 #include <array>
@@ -8,7 +10,8 @@
 
 int BluePrintDataManager::GetBluePrintLevel(std::int64_t print) const {
   const auto found = std::ranges::find(BluePrintData, std::uint32_t(print), &BluePrints::Print::stdID);
-  return found == BluePrintData.end() ? 0 : int(found->level);
+  const auto* row = found == BluePrintData.end() ? nullptr : GetMetaData<StdBluePrint>(print);
+  return row ? std::min(int(found->level), BluePrints::BluePrintMaxLevel(*row)) : 0;
 }
 int BluePrintDataManager::GetSkillLevel(std::int64_t skill) const {
   const auto found = std::ranges::find(BluePrintSkillData, std::uint32_t(skill), &BluePrints::ClassSkill::stdID);
