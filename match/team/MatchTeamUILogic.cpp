@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 #include <utility>
 
 using PROTO_TEAM::stTeamMember;
@@ -134,7 +135,9 @@ std::vector<const StdTeamMode*> MatchTeamUILogic::Modes() const {
                (mode == EMatchMode::EMatchModeLadder &&
                 FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::HighLadderBattle))))
       modes.push_back(&row);
-  std::ranges::sort(modes, {}, [](const StdTeamMode* row) { return std::pair(row->max_vehicle_score, row->mode_id); });
+  std::ranges::sort(modes, {}, [](const StdTeamMode* row) {
+    return std::tuple(row->max_vehicle_score, row->difficulty, row->mode_id);
+  });
   return modes;
 }
 
