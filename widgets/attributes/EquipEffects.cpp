@@ -54,7 +54,7 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
     effects.push_back({.from = from,
                        .icon = AttributeText::Icon({.type = AttributeType::Skill, .what = id}),
                        .name = L(science->name),
-                       .text = SkillUIHelper::GetSkillDes(science, int(level)),
+                       .text = SkillUIHelper::ExplainSkill(science, int(level)),
                        .sign = std::move(sign),
                        .unlocks = unlocks});
   };

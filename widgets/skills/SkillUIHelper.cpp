@@ -40,6 +40,11 @@ std::string Filled(const StdScience* skill, const std::function<std::string(int 
 
 bool IsProperty(const StdScience& skill) { return SkillType(skill.skill_type) == SkillType::PassiveProperty; }
 
+// Descriptions of skills that improve attributes may leave out by how much.
+bool LacksValues(const StdScience& skill) {
+  return IsProperty(skill) && L(skill.skill_description).find(kGap) == std::string::npos;
+}
+
 // Skills of these tiers change an attribute of the vehicle, so they are shown in that attribute's format.
 bool ReadsAsProperty(int tier) { return tier < 3 || tier == 4 || tier == 99; }
 
@@ -82,12 +87,26 @@ std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::
 }
 
 std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, int maxLevel) {
-  return Filled(skill, [&](int index) {
-    const auto value = [&](int at, const char* ink) {
-      return UICommonUtil::Inked(Localized(GetTriggerValueRound(*skill, at, index)), ink);
-    };
-    return Format("({0}-{1}){2}", value(level, "text"), value(maxLevel, "accent"), LParsed(skill->unit));
+  const auto range = [](const std::string& low, const std::string& high, const std::string& unit) {
+    return Format("({0}-{1}){2}", UICommonUtil::Inked(low, "text"), UICommonUtil::Inked(high, "accent"), unit);
+  };
+  const std::string text = Filled(skill, [&](int index) {
+    const auto value = [&](int at) { return Localized(GetTriggerValueRound(*skill, at, index)); };
+    return range(value(level), value(maxLevel), LParsed(skill->unit));
   });
+  if (!skill || !LacksValues(*skill)) return text;
+  const auto low = PropertiesOf(*skill, level), high = PropertiesOf(*skill, maxLevel);
+  if (low.empty()) return text;
+  return text + " " + range(low.front().AttrValueUI(), high.front().AttrValueUI(), low.front().ShowUnit());
+}
+
+std::string SkillUIHelper::ExplainSkill(const StdScience* skill, int level, std::optional<engine::Color> ink) {
+  std::string text = GetSkillDes(skill, level, ink);
+  if (!skill || !LacksValues(*skill)) return text;
+  for (const SkillPropertyData& line : GetSkillProperty(*skill, level))
+    text += (text.empty() ? "" : "\n") +
+            Format(L("ID_NameAndValue"), line.Name, ink ? engine::InColor(line.Value, *ink) : line.Value);
+  return text;
 }
 
 std::string SkillUIHelper::GetSkillGrowth(const StdScience* skill, int level, int toLevel, engine::Color ink) {

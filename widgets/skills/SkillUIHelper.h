@@ -17,6 +17,8 @@ namespace SkillUIHelper {
 std::string GetSkillDes(const StdScience* skill, int level, std::optional<engine::Color> ink = {});
 // "takes (15-25)% off": with the values at both levels.
 std::string GetSkillDes(const StdScience* skill, int level, int maxLevel);
+// For explanations without a list of its values: also names those that the description leaves out.
+std::string ExplainSkill(const StdScience* skill, int level, std::optional<engine::Color> ink = {});
 // "Speed +0.44% → 0.46%": what changes at the other level is in this colour.
 std::string GetSkillGrowth(const StdScience* skill, int level, int toLevel, engine::Color ink);
 

@@ -128,7 +128,7 @@ void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
     return UIHelper::ShowRuleDes(
         {.Title = L(row->name),
          .Rule = Format(L("ID_LvOf"), skill->EquipSkillLevel, EquipSkills::HighestLevel(*skill)) + "\n" +
-                 SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel), UICommonUtil::Ink("good"))});
+                 SkillUIHelper::ExplainSkill(row, int(skill->EquipSkillLevel), UICommonUtil::Ink("good"))});
   }
   if (!place.IsOpen(mCurEquipData)) {
     UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mCurEquipData);  // which skills it may get

@@ -135,8 +135,8 @@ void EquipSkillHandleUILogic::ShowWays(bool learnt) {
   UpdateActive("Source", source != nullptr);
   if (!source) return;
   mSourceCard->ShowEquip(*source);
-  UpdateLabel("SourceDes", SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(mSourceSkill.EquipSkillStdID),
-                                                      int(mSourceSkill.EquipSkillLevel), mSkill->valueInk));
+  UpdateLabel("SourceDes", SkillUIHelper::ExplainSkill(GetMetaData<StdScience>(mSourceSkill.EquipSkillStdID),
+                                                       int(mSourceSkill.EquipSkillLevel), mSkill->valueInk));
 }
 
 std::string EquipSkillHandleUILogic::Blocked() const {

@@ -53,6 +53,13 @@ TEST_F(Skills, TextAndValueAreOne) {
   EXPECT_EQ(SkillUIHelper::GetSkillGrowth(liner, 3, 3, ink), "off25%");
 }
 
+TEST_F(Skills, ExplanationsNameWhatADescriptionLeavesOut) {
+  EXPECT_EQ(SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(2), 1, 5),
+            "faster (" + UICommonUtil::Inked("0.3", "text") + "-" + UICommonUtil::Inked("1", "accent") + ")");
+  EXPECT_EQ(SkillUIHelper::ExplainSkill(GetMetaData<StdScience>(6), 1), "faster\nSpeed: 3.6\nAim: 10%");
+  EXPECT_EQ(SkillUIHelper::ExplainSkill(GetMetaData<StdScience>(1), 3), "off25%");
+}
+
 TEST_F(Skills, LinesTellValuesAndGains) {
   using Texts = std::vector<std::string>;
   EXPECT_EQ(Lines(1, 1, 2), Texts{"Effect 15% +5%"});
