@@ -38,6 +38,9 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   raised.bluePrint.Make() = {102, 1, 3, 3702};
   ui.Receive(raised);
   EXPECT_EQ(ui.Text("BluePrint102/LevelLabel"), "3/5");
+  raised.bluePrint.Make() = {102, 1, 9, 3702};
+  ui.Receive(raised);
+  EXPECT_EQ(BluePrintDataManager::Ins().GetBluePrintLevel(102), 5) << "this game has no higher level";
   ui.Click("BluePrint101");
   EXPECT_FALSE(ui.Shown("UpgradeCost"));
   ui.Click("TotalsButton");
