@@ -9,9 +9,9 @@
 #include "tables/constants.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/offers/Countdown.h"
 
 #include <algorithm>
-#include <limits>
 
 class ActivityMainUILogic;
 class MedalExchangeUILogic;
@@ -28,11 +28,10 @@ const ActivityDatas::Activity* EventOfTheWeek() {
     return std::ranges::count(vehicles.groups, one.activity_id, &ActivityVehicleManager::Group::activity_id) > 0 &&
            vehicles.IsOpenActivity();
   };
-  constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();  // some events have no end
   // The latest start wins: an exchange that remains from last week doesn't hide the new event.
   const ActivityDatas::Activity* latest = nullptr;
   for (const auto* one : ActivityDatas::Ins().GetTimeLimitActivityList())
-    if (ActivityDatas::ActivityIsOpen(*one) && one->end_time != kNever && !hasPage(*one) &&
+    if (ActivityDatas::ActivityIsOpen(*one) && one->end_time != Countdown::kNever && !hasPage(*one) &&
         (!latest || one->start_time > latest->start_time))
       latest = one;
   return latest;

@@ -6,7 +6,6 @@
 #include "net/session/NetSubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
-#include <limits>
 #include <utility>
 #include <vector>
 
@@ -70,12 +69,11 @@ void ActivityPage::ReloadDatas() {
   }
   UpdateLabel("Title", L(event->activity_name));
   UpdateLabel("ActivityDesc", L(event->description));
-  constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   if (now < event->start_time)
     mLeft->Until(event->start_time, "ID_TimeToStart");
   else
-    mLeft->Until(event->end_time == kNever || event->end_time <= now ? 0 : event->end_time);
+    mLeft->Until(event->end_time <= now ? 0 : event->end_time);
   const std::string picture = ActivityDatas::PictureOf(*event);
   if (showsPicture)
     ShowActivityPicture(Find<engine::Picture>("HttpBgTexture"),

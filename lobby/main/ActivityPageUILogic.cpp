@@ -11,10 +11,10 @@
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/offers/Countdown.h"
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <tuple>
 
 using engine::Node;
@@ -34,9 +34,10 @@ struct FrontPage : RunDatas<FrontPage> {
 
 bool IsOffer(const ActivityPageUILogic::Page& page) { return page.row->IsOffer; }
 
-std::int64_t EndOf(const ActivityPageUILogic::Page& page) {
-  const std::int64_t end = page.entrance->ends ? page.entrance->ends() : 0;
-  return end ? end : std::numeric_limits<std::int64_t>::max();
+// 0: it has none.
+std::int64_t EndOf(const MainEntrance& entrance) {
+  const std::int64_t end = entrance.ends ? entrance.ends() : 0;
+  return end == Countdown::kNever ? 0 : end;
 }
 
 // The setting that holds the end of the event that the player last opened: a later run of it has another end.
@@ -62,7 +63,7 @@ public:
   void LoadUI() override {
     AddWidgetClickCallback(RootObj, {*this, [this](const Ref<Node>&) {
                                        if (mEntrance->ends)
-                                         GamePrefs::SetIntValue(SeenKey(*mEntrance), int(mEntrance->ends()));
+                                         GamePrefs::SetIntValue(SeenKey(*mEntrance), int(EndOf(*mEntrance)));
                                        MainEntrances::Open(*mEntrance);
                                      }});
   }
@@ -79,7 +80,7 @@ public:
     Refresh();
   }
   void Refresh() {
-    const std::int64_t end = mEntrance->ends ? mEntrance->ends() : 0;
+    const std::int64_t end = EndOf(*mEntrance);
     UpdateActive("ItemTime", end != 0);
     if (end)
       UpdateLabel("ItemTimeText", end > GlobalDatas::Datas().CurServerTime() ? GameUtil::IntervalTimer(end)
@@ -110,7 +111,8 @@ std::vector<ActivityPageUILogic::Page> ActivityPageUILogic::Open() {
       pages.push_back({entrance.get(), row});
   // An offer where a reward waits mustn't be hidden by another one.
   const auto first = std::ranges::min_element(pages, {}, [](const Page& one) {
-    return IsOffer(one) ? std::tuple(false, !MainEntrances::IsRed(*one.entrance), EndOf(one))
+    const std::int64_t end = EndOf(*one.entrance);
+    return IsOffer(one) ? std::tuple(false, !MainEntrances::IsRed(*one.entrance), end ? end : Countdown::kNever)
                         : std::tuple(true, true, std::int64_t(0));
   });
   if (first != pages.end()) {

@@ -57,6 +57,7 @@ std::int64_t Countdown::Left() const {
 }
 
 void Countdown::Until(std::int64_t unixTime, std::string text) {
+  if (unixTime == kNever) unixTime = 0;
   if (std::exchange(mUntil, unixTime) != unixTime) mEnded = unixTime == 0;
   mText = std::move(text);
   UpdateActive(RootObj, unixTime != 0);

@@ -3,6 +3,7 @@
 #include "ui/LooseCell.h"
 
 #include <cstdint>
+#include <limits>
 #include <string>
 
 // Counts down to a moment of the server's clock, by itself, as long as it is seen. It is a `Countdown` or a
@@ -11,12 +12,15 @@
 //   std::shared_ptr<Countdown> mLeft;                  need("Left", mLeft);
 //   mLeft->OnEnd = {this, &MineUILogic::ReloadDatas};
 //
-//   mLeft->Until(bag.EndTime);                         // Unix seconds; 0: it never ends, and nothing is shown
+//   mLeft->Until(bag.EndTime);                         // Unix seconds; 0 or kNever: nothing is shown
 //   mLeft->Until(bag.EndTime, "ID_ClosesIn");          // a text with a gap for the time
 class Countdown : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
+
+  // The end of events that have none.
+  static constexpr std::int64_t kNever = std::numeric_limits<std::uint32_t>::max();
 
   void Until(std::int64_t unixTime, std::string text = {});
   std::int64_t Left() const;   // seconds, at least 0

@@ -24,6 +24,7 @@
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/offers/Countdown.h"
 
 #include <gtest/gtest.h>
 
@@ -519,6 +520,10 @@ TEST_F(MainScreenTest, PagesSayWhetherTheirEventRuns) {
   }
   EXPECT_EQ(contests, "Opens in 50\u00a0s|50s|50s|Ended|");
   EXPECT_EQ(wars, "Camp war in|Camp war|Red Flame has won|");
+  ActivityRankingManager::Ins().contest.end_time = std::uint32_t(Countdown::kNever);
+  ActivityRankingManager::Ins().contest.show_end_time = std::uint32_t(Countdown::kNever);
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("TrophyButton/ItemTime")) << "it has no end";
 }
 
 TEST_F(MainScreenTest, ShowsBonusesForTheNextBattle) {
