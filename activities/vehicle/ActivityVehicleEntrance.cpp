@@ -2,6 +2,8 @@
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/vehicle/ActivityVehicleManager.h"
 
+#include <algorithm>
+
 class ActivityVehicleUILogic;
 
 void ActivityVehicleEntrance(MainEntrances& main) {
@@ -15,9 +17,10 @@ void ActivityVehicleEntrance(MainEntrances& main) {
             .red = [] { return ActivityVehicleManager::Ins().CountWaiting(); },
             .ask = ActivityVehicleManager::RequestData,
             .page = 35,
-            .ends =
-                [] {
-                  const auto running = ActivityVehicleManager::Ins().Running();
-                  return running.empty() ? 0 : ActivityDatas::Ins().EndOf(running.front()->activity_id);
-                }});
+            .ends = [] {  // of the last vehicle
+              std::int64_t last = 0;
+              for (const auto* group : ActivityVehicleManager::Ins().Running())
+                last = std::max(last, ActivityDatas::Ins().EndOf(group->activity_id));
+              return last;
+            }});
 }

@@ -41,7 +41,9 @@ bool LuckyDrawDataManager::IsHaveLuckyInfo() const {
 }
 
 std::int64_t LuckyDrawDataManager::Ends() const {
-  return LuckyDrawList.empty() ? 0 : ActivityDatas::Ins().EndOf(LuckyDrawList.front().activity_id);
+  std::int64_t last = 0;
+  for (const Info& info : LuckyDrawList) last = std::max(last, ActivityDatas::Ins().EndOf(info.activity_id));
+  return last;
 }
 
 bool LuckyDrawDataManager::IsShowRedPoint() const {
