@@ -109,7 +109,10 @@ std::string TextOf(const Bulletin& bulletin) {
     gaps[i] = std::move(*gap);
   }
   const std::vector<FormatArg> arguments(gaps.begin(), gaps.end());
-  return FormatArgs(L(row->describe), arguments);
+  const std::string line = L(row->describe);
+  std::string text = FormatArgs(line, arguments);
+  const bool hasOpenGaps = text == line && line.find('{') != line.npos;  // it asks for more than the server sends
+  return hasOpenGaps ? "" : text;
 }
 
 // "The server restarts in 5 minutes" may have to wait for the end of a battle.

@@ -225,10 +225,11 @@ TEST(Bulletins, ContainTheNamesOfItems) {
   EXPECT_EQ(TextOf({.TemplateID = 4, .ParamList = {"Ann", "110029"}}),
             "Ann has got a new vehicle: " + TextOf({.TemplateID = 2, .ParamList = {"Ann", "4029"}}).substr(12))
       << "the item that turns into it";
-  const TestTables tables({{&StdNotice::kClass, "id describe ConditionCount Condition1\n7 {0} 1 6\n"}},
+  const TestTables tables({{&StdNotice::kClass, "id describe ConditionCount Condition1\n7 {0} 1 6\n8 {0}{1} 1 1\n"}},
                           TestTables::Others::OfTheGame);
   EXPECT_EQ(TextOf({.TemplateID = 7, .ParamList = {"a list: [\"2001\"]"}}), "Gold");
   EXPECT_EQ(TextOf({.TemplateID = 7, .ParamList = {"[\"2001\",\"2002\"]"}}), "") << "two items have no common name";
+  EXPECT_EQ(TextOf({.TemplateID = 8, .ParamList = {"Ann"}}), "") << "a gap stays open";
 }
 
 TEST(Bulletins, ThatArriveDuringABattleWaitForTheLobby) {
