@@ -48,7 +48,8 @@ class WaitingUILogic;
 
 namespace {
 
-// etype. kBattle: reached when a battle has been fought; kLeftOut: only stored for players who stopped there
+// etype. kBattle: reached when a battle has been fought; kLeftOut: without a target, only kept for players who stopped
+// there
 constexpr int kDialogue = 1, kBattle = 3, kLeftOut = 4;
 constexpr double kPatience = 10;  // seconds
 
@@ -91,9 +92,9 @@ bool HasSpareGun() {
          });
 }
 bool OwnsPlover() {
-  constexpr std::uint32_t kPlover = 110030;
-  const auto plover = VehicleDatas::Ins().Of(kPlover);
-  return plover && plover->IsOwn();
+  constexpr int kPlover = 110030, kOfOtherPublishers = 130003;  // whose lesson has the same steps
+  const VehicleDatas& vehicles = VehicleDatas::Ins();
+  return vehicles.IsOwnVehicleById(kPlover) || vehicles.IsOwnVehicleById(kOfOtherPublishers);
 }
 // steps that lead to the Plover: its first part, its purchase, and the step after that
 constexpr int kPloverFirstPart = 204102, kPloverBought = 204111, kAfterPlover = 209200;
@@ -232,7 +233,7 @@ int FunctionGuideSubsystem::StepToResume() {
   int reached = int(GuideDatas::Ins().ServerSyncGuideStep);
   if (reached == 0) return kFirst;
   const Row* step = StepAt(reached);
-  if (step && step->etype == kLeftOut) step = StepAt(reached = step->nextGuideId);
+  if (step && step->etype == kLeftOut && !CanUseCompoentCheck(step)) step = StepAt(reached = step->nextGuideId);
   if (!step) return 0;
   if (step->etype == kBattle) return NextStep(*step);
   if (reached >= kPloverFirstPart && reached <= kPloverBought && OwnsPlover()) return kAfterPlover;
