@@ -29,7 +29,7 @@ struct Asked : RunDatas<Asked> {
 
 // Reads "uid=7&username=…". Incomplete data isn't a login.
 void ReceiveLogin(const std::string& user) {
-  const HallValues received = ReadHallValues(user, "&");
+  const HallValues received = ReadHallValues(user, "&", true);
   for (const char* name : {"username", "time", "fcm", "uid", "token"})
     if (!received.contains(name)) return;
   Asked::Ins().done({ValueOf(received, "uid"),

@@ -6,11 +6,13 @@
 
 #include <algorithm>
 
-HallValues ReadHallValues(std::string_view text, std::string_view between) {
+HallValues ReadHallValues(std::string_view text, std::string_view between, bool lastCounts) {
   HallValues values;
-  ForEachPart(text, between, [&values](std::string_view one) {
+  ForEachPart(text, between, [&](std::string_view one) {
     const std::size_t sign = one.find('=');
-    if (sign != one.npos) values.try_emplace(std::string(Trimmed(one.substr(0, sign))), Trimmed(one.substr(sign + 1)));
+    if (sign == one.npos) return;
+    const auto [value, isNew] = values.try_emplace(std::string(Trimmed(one.substr(0, sign))));
+    if (isNew || lastCounts) value->second = Trimmed(one.substr(sign + 1));
   });
   return values;
 }
