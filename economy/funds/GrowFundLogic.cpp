@@ -135,9 +135,11 @@ void GrowFundLogic::ReloadPrice(const StdGrowthFund& row) {
   UpdateActive("Addition", offer && offer.item->Diamond && !bought);
   if (offer) UpdateLabel("Addition", Format(L("ID_GetImmediately"), offer.item->Diamond));
   if (bought) return mBuy->ShowDone(L(info.fundState == EFundState_TimeEnd ? "ID_Shop_SellOut" : "ID_Shop_Owned"));
+  const bool closed = info.fundState == EFundState_Close;
+  if (closed && row.Conditiondescription1.empty()) return mBuy->SetActive(false);  // nothing says what it takes
   Price price{.items = Funds::PriceOf(row),
               .tag = money ? std::optional<std::string>(row.Rechargemark) : std::nullopt,
-              .blocked = info.fundState == EFundState_Close ? L(row.Conditiondescription1) : std::string(),
+              .blocked = closed ? L(row.Conditiondescription1) : std::string(),
               .goods = std::uint32_t(row.ID)};
   if (!price.items.empty())
     price.question = UICommonUtil::BuyQuestion(price.items[0], Format(L(row.Title), row.Profit));

@@ -68,6 +68,17 @@ TEST_F(FundScreen, AFundForItemsCanLeadToTheStore) {
   EXPECT_TRUE(UISubsystem::IsTop<NewStoreNamespace::NewStoreLeftTabsUILogic>()) << "they lack two of the items";
 }
 
+TEST_F(FundScreen, AClosedFundIsNotSoldAlthoughNoConditionIsNamed) {
+  const TestTables tables({{&StdGrowthFund::kClass,
+                            "ID labelname describe Title Purchasetype Rechargemark\n"
+                            "1 ID_Fund_Rank ID_Fund_RankAbout ID_Fund_RankTitle 3 fund.rank\n"}},
+                          TestTables::Others::OfTheGame);
+  Open();
+  EXPECT_TRUE(ui.Shown("BuyButton"));
+  ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Close}});
+  EXPECT_FALSE(ui.Shown("BuyButton"));
+}
+
 TEST_F(FundScreen, EachFundHasItsOwnPayment) {
   ui.Pictures("funds", [&] { Open(1); });
   Open(1);
