@@ -399,16 +399,6 @@ TEST(OtherServers, ACapsuleRoundIsOverOnceItsRewardWasTaken) {
   EXPECT_FALSE(CapsuleToyUIManager::Ins().MustClaim());
 }
 
-TEST(OtherServers, SafeCapsulesAreOfferedAsLongAsTheServerHasSome) {
-  PlayerRig ui;
-  PROTO_GASHAPON::TSM_GASHAPON_INFO round{.StarLevel = 3, .BonusLeftCount = 1};
-  ui.Receive(round);
-  EXPECT_EQ(CapsuleToyUIManager::Ins().SafeLeft, 1u);
-  round.BonusLeftCount = 0;
-  ui.Receive(round);
-  EXPECT_EQ(CapsuleToyUIManager::Ins().SafeLeft, 0u);
-}
-
 TEST(OtherServers, DrawsForTicketsSaySo) {
   PlayerRig ui;
   ui.Receive(PROTO_SHOP::TSM_SHOP_LOTTERY8{.shop_id = 2008, .lottery_list = {{.shop_id = 2008, .id = 31}}});

@@ -223,13 +223,13 @@ void CapsuleToyUILogic::ShowButtons() {
                       .blocked = closed});
   }
   UpdateActive("OrdiPlace", price != nullptr);
-  UpdateActive("ProtectPlace", price && datas.SafeLeft > 0);
+  UpdateActive("ProtectPlace", price && !datas.IsFirstRound);
   UpdateActive("StopButton", begun || ended);
   UpdateActive("Running", begun);
   const bool plays = price && closed.empty();
   // Other servers have rules of their own for capsules of another colour.
   const std::string rule = mTellsOdds       ? L("ID_Capsules_Other")
-                           : datas.SafeLeft ? Format(L("ID_Capsules_SafeLeft"), datas.SafeLeft)
+                           : datas.SafeLeft ? Format(L("ID_StdCapsuletoys_safeguard"), datas.SafeLeft)
                                             : "";
   UpdateLabel("ChanceNote", !plays ? closed : begun ? rule : L("ID_Capsules_BeginNote"));
   std::string odds = plays && begun ? Format("capsules{0}", datas.StarNum) : "";

@@ -206,6 +206,13 @@ TEST(Capsules, OtherServersGoOnAfterASafeCapsuleOfAnotherColour) {
   ui.Step(0.8);
   EXPECT_TRUE(ui.Shown("Result")) << "the player has paid for it";
   EXPECT_EQ(CapsuleToyUIManager::Ins().Window(), green.color);
+  round.BonusLeftCount = 0;
+  ui.Receive(round);
+  ui.Step(3);
+  EXPECT_TRUE(ui.Shown("ProtectButton")) << "servers needn't count them";
+  round.IsFirstRound = true;
+  ui.Receive(round);
+  EXPECT_FALSE(ui.Shown("ProtectButton"));
 }
 
 }  // namespace capsules_test

@@ -39,5 +39,6 @@ void CapsuleToyUIManager::RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPO
   CurFigure = round.CurGashaponInfo->star;
   CurColor = round.CurGashaponInfo->color;
   IsGameOver = round.IsEnd;
-  SafeLeft = round.IsFirstRound ? 0 : round.BonusLeftCount;
+  IsFirstRound = round.IsFirstRound;
+  SafeLeft = IsFirstRound ? 0 : round.BonusLeftCount;
 }

@@ -18,7 +18,8 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint32_t CurFigure = 0;                // stars of the last capsule
   bool IsGameOver = false;                    // another colour has ended the round
   bool IsGetReward = false;                   // the round's reward was taken
-  std::uint32_t SafeLeft = 0;                 // capsules that can be drawn without a risk for the level
+  bool IsFirstRound = true;                   // without draws that are safe for the level
+  std::uint32_t SafeLeft = 0;                 // safe draws that are left; 0: the server doesn't count them
 
   bool IsShown() const;        // the event has begun, and its shop is still open
   std::int64_t Ends() const;   // Unix time: of the machine, then of the shop
