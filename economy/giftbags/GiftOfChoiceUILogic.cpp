@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "resources/looks/Items.h"
 #include "rules/economy/Crates.h"
-#include "state/activities/ActivityDatas.h"
 #include "state/economy/store/StoreEvents.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -95,6 +94,7 @@ void GiftOfChoiceUILogic::ShowUI(const Param& param) {
   const bool returns = GetRootOwner()->IsCovered();
   if (!returns) mGift = 0;  // the first one, with nothing chosen
   Listen(GiftOfChoiceDatas::Ins().changed, &GiftOfChoiceUILogic::ReloadDatas);
+  Listen(StoreEvents::Ins().changed, &GiftOfChoiceUILogic::ReloadDatas);  // their event has begun, for example
   Screen::ShowUI(param);
   UpdateScrollViewReposition("GroupView");
   if (!returns) UpdateScrollViewReposition("TabView");
@@ -121,7 +121,7 @@ void GiftOfChoiceUILogic::ReloadDatas() {
         cell.Show(group, index, chosen == mChosen.end() ? 0 : chosen->second);
       },
       kKeepPlace);
-  mLeft->Until(ActivityDatas::Ins().EndOf(packet ? packet->activity_id : std::uint32_t(gift.ActivityID)));
+  mLeft->UntilChangeOf(packet ? packet->activity_id : std::uint32_t(gift.ActivityID));
   UpdateLabel("GetProgressLabel", Format(L("ID_GiftOfChoiceProgress"), bought, gift.PurchaseLimit));
   ShowPrice(gift);
 }

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "state/activities/ActivityDatas.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/NumberElapseAni.h"
 
@@ -65,6 +66,13 @@ void Countdown::Until(std::int64_t unixTime, std::string text) {
   const bool ended = std::exchange(mEnded, true);
   Refresh();
   mEnded = ended;
+}
+
+void Countdown::UntilChangeOf(std::uint32_t event) {
+  const ActivityDatas& events = ActivityDatas::Ins();
+  const auto* one = events.Find(event);
+  const bool begins = one && one->start_time > GlobalDatas::Datas().CurServerTime();
+  Until(events.EndOf(event), begins ? "ID_TimeToStart" : "");
 }
 
 void Countdown::Refresh() {

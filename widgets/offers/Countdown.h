@@ -23,8 +23,9 @@ public:
   static constexpr std::int64_t kNever = std::numeric_limits<std::uint32_t>::max();
 
   void Until(std::int64_t unixTime, std::string text = {});
-  std::int64_t Left() const;   // seconds, at least 0
-  VoidFunctionCallback OnEnd;  // once for each moment, never from within `Until`
+  void UntilChangeOf(std::uint32_t event);  // its start, then its end (ActivityDatas::EndOf)
+  std::int64_t Left() const;                // seconds, at least 0
+  VoidFunctionCallback OnEnd;               // once for each moment, never from within `Until`
 
   static std::string TextOf(std::int64_t seconds);  // "3 d 07:42:10", "07:42:10"
 

@@ -63,7 +63,7 @@ void LuckyDrawUILogic::SwitchJackpotView(int page) {
   auto prizes = Store::GetJackpotItemList(mBuyID, info.first_reward ? JackpotType::E_Follow : JackpotType::E_First);
   if (prizes.empty()) prizes = Store::GetJackpotItemList(mBuyID, JackpotType::E_First);
   mPrizes.Show(std::move(prizes), show);
-  mEnds->Until(ActivityDatas::Ins().EndOf(info.activity_id));
+  mEnds->UntilChangeOf(info.activity_id);
   mOdds->Show(Format("lucky.{0}{1}", mBuyID, info.first_reward ? "" : ".first"));
   const auto* row = Store::GetLuckyBuyData(mBuyID);  // null: a pack that only the server knows
   UpdateLabel("LuckyDrawTitle", row ? L(row->firstTitle) : "");

@@ -143,6 +143,20 @@ TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   EXPECT_EQ(ui.Text("GetButton"), "Claimed") << "other servers send a record for each purchase";
 }
 
+TEST_F(WelfareScreens, AnAnnouncedGiftOfChoiceSaysWhenItsEventBegins) {
+  using namespace PROTO_SELECT_PACKET;
+  constexpr std::uint32_t kNever = 4'294'967'295;
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
+      .activities = {
+          {.activity_id = 2701, .start_time = std::uint32_t(now + 900), .end_time = kNever, .show_end_time = kNever}}});
+  ui.Receive(TSM_PACKET_LIST{.packet_list = {{.id = 1, .activity_id = 2701}}});
+  Open<NewStoreNamespace::NewStoreLeftTabsUILogic>(400000);
+  EXPECT_TRUE(ui.Text("Countdown/Left").starts_with("Opens in 00:1")) << ui.Text("Countdown/Left");
+  GlobalDatas::Datas().SetCurServerTime(now + 901);
+  ui.Step(1.5);
+  EXPECT_FALSE(ui.Shown("Countdown")) << "it has no end";
+}
+
 TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
   using namespace PROTO_SELECT_PACKET;
   const auto list = [](std::uint32_t count) {
