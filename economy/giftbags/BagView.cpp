@@ -3,14 +3,21 @@
 #include "base/Format.h"
 #include "resources/looks/Items.h"
 #include "rules/economy/GoodsPrice.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
 
 Price PriceOf(const TimedBag& bag) {
   const auto& info = bag.info;
-  if (!info.CurrencyType) return {.tag = info.RMBID};
   const std::int64_t price = BagPrice(info.CurrencyCount, info.Discount);
+  if (!info.CurrencyType) {
+    Price paid{.tag = info.RMBID};  // the payment service only knows the reduced price
+    const auto offer = ChargeDatas::Ins().GetCardChargeItem(info.RMBID);
+    if (offer && price < info.CurrencyCount)
+      paid.beforeText = Format("{0}{1}", L(Format("ID_{0}", offer.item->ClientLocalPriceType)), info.CurrencyCount);
+    return paid;
+  }
   const ItemCount money{MoneyItem(info.CurrencyType), price};
   return {.items = {money},
           .before = price < info.CurrencyCount ? info.CurrencyCount : 0,

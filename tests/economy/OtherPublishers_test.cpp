@@ -264,6 +264,16 @@ TEST(TimedBagsOfOtherPublishers, HangInTheirTab) {
   EXPECT_TRUE(StorePage{.type = ENewStoreType::RenXuan}.Tabs().empty()) << "they would all open the same page";
 }
 
+TEST(TimedBagsOfOtherPublishers, SayWhatTheyHaveCostInPlayMoney) {
+  PlayerRig ui;
+  const TestTables tables({{&StdFlashgift::kClass, "id describe1\n81 ID_Bag_1\n"}}, Others::OfTheGame);
+  ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{
+      .Items = {{.ItemID = "1", .PriceType = "USD", .Price = 7900, .activity_tag = "bag"}}});
+  ui.Receive(
+      PROTO_FLASHSALEGIFT::TSM_GIFT_LIST{.list = {{.ID = 81, .CurrencyCount = 99, .Discount = 8000, .RMBID = "bag"}}});
+  EXPECT_EQ(GoodsOf(*TimedBagDatas::Ins().Find(81)).price.beforeText, "$99");
+}
+
 TEST(TimedBagsOfOtherPublishers, UnlockAFunctionWhileTheyAreOffered) {
   PlayerRig ui;
   const TestTables tables(
