@@ -29,6 +29,13 @@ void DrawOffer::Show(DrawTerms terms) {
   mNextFree->Until(terms.nextFree, "ID_Draw_NextFree");
 }
 
+// The server's price counts, and its discount. The table has the price before it without losses from rounding, unless
+// the server sells at its own.
+static std::int64_t PriceBefore(const ShopLotteries::Offer& offer, const StdShopLotteryDrop& row) {
+  return Share(row.price, offer.discount) == offer.price ? row.price
+                                                         : std::int64_t(offer.price) * kWholeShare / offer.discount;
+}
+
 bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string caption) {
   const auto* offer = ShopLotteries::Ins().GetShopLottery(shop, id);
   const auto* row = GetMetaData<StdShopLotteryDrop>(id);
@@ -48,7 +55,7 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
     terms.price = {tickets};
   } else {
     terms.price = {{MoneyItem(std::uint32_t(row->currencyType)), offer->price}};
-    if (offer->discount && offer->discount < std::uint32_t(kWholeShare)) terms.before = row->price;
+    if (offer->discount && offer->discount < std::uint32_t(kWholeShare)) terms.before = PriceBefore(*offer, *row);
   }
   // Servers needn't say how many free draws there are in all.
   if (!free && offer->recovry_time > GlobalDatas::Datas().CurServerTime()) terms.nextFree = offer->recovry_time;

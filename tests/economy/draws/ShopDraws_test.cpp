@@ -126,13 +126,14 @@ TEST_F(ShopDraws, OtherServersCountFreeDrawsByThemselvesAndTakeCoupons) {
                                               .id = 1,
                                               .recovry_time = next,
                                               .last_count = 9,
-                                              .price = 6800,
+                                              .price = 1700,
                                               .discount = 8500,
                                               .discount_itemid = 1003}});
   ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
   rig.Step(0.3);
   EXPECT_TRUE(rig.Shown("OneLotteryPanel/NextFree"));
   EXPECT_EQ(rig.Text("OneLotteryPanel/Discounted"), "Coupon price");
+  EXPECT_EQ(rig.Text("OneLotteryPanel/OldPrice"), "[s]2000[/s]") << "not the price in our table";
   See("coupon");
 }
 
