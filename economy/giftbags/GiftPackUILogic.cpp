@@ -4,6 +4,7 @@
 #include "economy/giftbags/GiftPackItem.h"
 #include "economy/recharge/DailyRechargeUILogic.h"
 #include "resources/GamePathHelper.h"
+#include "rules/economy/GoodsPrice.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/recharge/DailyRechargeGiftDataManager.h"
 #include "state/economy/vip/VipDatas.h"
@@ -102,7 +103,9 @@ void GiftPackUILogic::ShowOneKey(const std::vector<GiftPackData>& packs) {
   UpdateActive("OneKey", sold);
   if (!sold) return;
   UpdateLabel("OneKeyDesc", L(kTabs[int(mCurTabType)].all));
-  UpdateLabel("Discount", Format(L("ID_Discount"), packs[0].std->discount));
+  const int left = packs[0].std->discount;  // of the price: 8 are 80%, as 80 are
+  const int off = PercentOff(left < 10 ? left * 1000 : left * 100);
+  UpdateLabel("Discount", off ? Format(L("ID_Discount"), off) : "");
   const std::uint32_t vip = manager.GetMaxVipByType(mCurTabType);
   mOneKeyButton->Show({.tag = packs[0].std->BuyEmAll,
                        .activity = Format("GiftPackOneKey:{0}", int(mCurTabType)),
