@@ -49,6 +49,7 @@ void GiftPackUILogic::LoadResource() {
   need("Wallet", mWallet);
   need("OneOffBuyButton", mOneKeyButton);
   need("FreeButton", mFreeButton);
+  mFreeButton->first = L("ID_DailyGift_DailyGiftTip");
   mFreeButton->OnClaim = {this, &GiftPackUILogic::OnClickFreeButton};
   need("LuckyButton", mLuckyButton);
   mLuckyButton->first = L("ID_DailyGift_GiftTip");
