@@ -1,6 +1,9 @@
 #include "economy/recharge/DailyGiftAvailableInfo.h"
 
 #include "base/Format.h"
+#include "resources/looks/Vehicles.h"
+#include "rules/economy/ItemKind.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -19,6 +22,10 @@ void DailyGiftAvailableInfo::RefreshAvailableInfo(const Items& items) {
   list.Show(items, &PublicRewardItem::ShowReward);
   if (items.size() != 1) return;
   const auto* row = GetMetaData<StdItem>(items[0].id);
+  const auto* weapon =
+      TurnsInto(row, PROTO_ITEMPACK::ItemType_Equip) ? GetMetaData<StdEquip>(row->item_to_param2) : nullptr;
+  UpdateActive("ItemType", weapon != nullptr);
+  if (weapon) UpdateLabel("ItemType", UICommonUtil::GetEquipTypeDesc(weapon->Type));
   UpdateLabel("ItemName", row ? L(row->item_name) : std::string());
   UpdateLabel("ItemCount", items[0].count > 0 ? Format(L("ID_DayGift_number"), items[0].count) : std::string());
 }
