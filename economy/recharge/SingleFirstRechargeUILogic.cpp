@@ -115,7 +115,13 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
 void SingleFirstRechargeUILogic::ShowDay(const Offer& offer) {
   const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
   get_->Show(Claim::NotYet);
-  if (awards.empty()) return;
+  if (awards.empty()) {  // not even those of the offer that was selected before
+    days_.Clear();
+    awards_.Clear();
+    vehicle_->Show(0);
+    UpdateActive("GetButton", false);
+    return;
+  }
   const auto state = [&offer](const auto& day) {
     return FirstRechargeDataManager::FirstRechargeAwardState(offer, *day.second);
   };
