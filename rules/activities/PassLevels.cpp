@@ -36,7 +36,11 @@ std::int64_t PassLevels::ExperienceOf(PassKind kind, std::int64_t level) {
 
 static bool IsHonourAlone(const StdBattlepassBuy& offer) { return PassLevels::IsHonour(offer) && offer.SetType == 0; }
 
-std::int64_t PassLevels::LevelsOf(const StdBattlepassBuy& offer) { return IsHonourAlone(offer) ? 0 : offer.LevelNum; }
+// An offer for levels brings at least one, even if its row doesn't say how many.
+std::int64_t PassLevels::LevelsOf(const StdBattlepassBuy& offer) {
+  if (IsHonourAlone(offer)) return 0;
+  return IsHonour(offer) ? offer.LevelNum : std::max(1, offer.LevelNum);
+}
 
 // The honour of the career is, whatever else its row says.
 bool PassLevels::IsForPlayMoney(const StdBattlepassBuy& offer) {

@@ -125,6 +125,12 @@ TEST(PassesOfOtherPublishers, SellHonourAloneWhateverElseItsRowSays) {
   EXPECT_TRUE(PassLevels::IsForPlayMoney(honour)) << "the career's";
 }
 
+TEST(PassesOfOtherPublishers, SellOneLevelUnlessTheRowSaysMore) {
+  StdBattlepassBuy level;
+  level.BuyType = 1;
+  EXPECT_EQ(PassLevels::LevelsOf(level), 1);
+}
+
 // The game's own tables don't have that page.
 TEST(CarouselsOfOtherPublishers, ShowTheStoresBags) {
   PlayerRig ui;
