@@ -42,6 +42,11 @@ static std::string TitleOf(const StdBattlepassBuy& offer) {
   return levels > 1 ? Format(L("ID_BattlePass_BuyLev_01"), levels) : L("ID_BattlePass_BuyLev_02");
 }
 
+// The payment service knows the honour's new price, so its row may only have the discount.
+static bool IsReduced(const StdBattlepassBuy& offer) {
+  return PassLevels::IsHonour(offer) ? offer.Icon > 0 : !offer.Price2.empty();
+}
+
 void PassOffer::LoadUI() {
   need("CountControler", mCount, CountPicker::CountChanged{this, &PassOffer::Refresh});
   need("BuyRewardScrollView", mItems);
@@ -60,7 +65,7 @@ void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const 
   const auto bought = pass.BuyList.find(std::uint32_t(offer.id));
   const std::uint32_t had = bought == pass.BuyList.end() ? 0 : bought->second;
   // Tenths of the price that are left: 8.5 is 15% off.
-  const int off = PercentOff(std::int64_t(offer.Icon * 1000));
+  const int off = IsReduced(offer) ? PercentOff(std::int64_t(offer.Icon * 1000)) : 0;
   UpdateActive("DiscountPanel", off > 0);
   UpdateLabel("DiscountLabel", Format("-{0}%", off));
   UpdateActive("BugTipsLabel", PassLevels::IsLimited(offer));
@@ -92,13 +97,10 @@ void PassOffer::Refresh(std::uint32_t count) {
   UpdateActive("Best", !best.empty());
   mBest.Show(best, &PublicRewardItem::ShowReward);
   if (!count) return mBuy->ShowDone(L(mPass->IsHighest() ? "ID_Pass_Highest" : "ID_Shop_SellOut"));
-  if (PassLevels::IsForPlayMoney(offer)) {
-    // The payment service knows the honour's new price, so the table may only have the discount.
-    const bool reduced = honour ? offer.Icon > 0 : !offer.Price2.empty();
+  if (PassLevels::IsForPlayMoney(offer))
     return mBuy->Show({.tag = offer.price,
                        .activity = Format("{0}{1}", mLook->order, offer.id),
-                       .beforeText = reduced ? Format("{0}{1}", L("ID_USD"), offer.Price1) : ""});
-  }
+                       .beforeText = IsReduced(offer) ? Format("{0}{1}", L("ID_USD"), offer.Price1) : ""});
   const Items price = PassLevels::PriceOf(offer, count);
   const std::int64_t before = offer.Price2.empty() ? 0 : ReadNumber<std::int64_t>(offer.Price1).value_or(0) * count;
   const std::string goods = honour ? TitleOf(offer) : Format(L("ID_Pass_Levels"), levels);
