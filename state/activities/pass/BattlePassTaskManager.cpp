@@ -25,6 +25,12 @@ std::int64_t LastDayOf(int week) {
   return (week < kWeeks ? season.BPstarTime + std::int64_t(week) * kDays * Clock::kDay : season.BPendTime) - kBefore;
 }
 
+// Pictures of the weeks' tasks, and of the others, are numbered separately.
+std::string IconOf(int list, std::int32_t icon) {
+  return Format(EBattlePassTaskType(list / 100) == EBattlePassTaskType::DDaily ? "task_type_1{0}" : "task_type_2{0}",
+                icon);
+}
+
 // What the name leaves open, and whether the task ends with its week.
 std::string AboutOf(const StdTaskBattlePass& row) {
   std::string about = TaskExplanation(row.taskName, row.describe);
@@ -46,7 +52,7 @@ std::vector<ListedTask> OfCareer(int list, bool honour) {
                    .task = {.id = std::uint32_t(row.ID),
                             .name = L(row.taskName),
                             .text = TaskExplanation(row.taskName, row.describe),
-                            .icon = Format("task_type_1{0}", row.icon),
+                            .icon = IconOf(list, row.icon),
                             .points = row.BattlePassExp,
                             .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
                             .locked = isLocked ? L("ID_Pass_ForHonour") : ""}});
@@ -66,7 +72,7 @@ std::vector<ListedTask> OfPass(const TaskLog& message, int list, int week) {
                      .task = {.id = std::uint32_t(row.protoID),
                               .name = L(row.taskName),
                               .text = AboutOf(row),
-                              .icon = Format("task_type_1{0}", row.icon),
+                              .icon = IconOf(list, row.icon),
                               .points = row.BattlePassExp,
                               .jump = row.guideButton}});
   return all;
