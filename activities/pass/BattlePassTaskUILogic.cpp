@@ -106,7 +106,7 @@ void BattlePassTaskUILogic::ShowTabs(int list) {
       data->TabIndex = tab - 1;
       data->CustomID = std::uint32_t(tasks);
       data->TabName =
-          daily ? L(Format("ID_BattlePass_CareerTaskTab_{0}", tasks)) : Format(L("ID_BattlePass_WeekTitle"), tab);
+          daily ? L(Format("ID_BattlePass_CareerTaskTab_{0}", tasks)) : L(Format(L("ID_BattlePass_WeekTitle"), tab));
       data->IsShowRedPoint = Pass().Tasks.IsHaveReward(mKind, tasks, Pass().BattlePassHonorUnlock);
       mTabDataList.push_back(std::move(data));
     }
