@@ -49,7 +49,7 @@ void DailyRechargeUILogic::ShowGift(int page) {
   const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
   UpdateLabel("TitleLabel", L(row.name));
   UpdateLabel("DetailsInfoLabel", L(row.describe));
-  UpdateLabel("ProfitLabel", Format(L("ID_DayGiftEarnings"), row.rate * 100));
+  UpdateLabel("ProfitLabel", row.rate ? Format(L("ID_DayGiftEarnings"), row.rate * 100) : "");
   UpdateTexture("PreviewTexture", !row.preview.empty() ? GamePathHelper::GetFlashGiftTexturePath(row.preview)
                                   : best               ? PictureOfItem(*best)
                                                        : std::string());
