@@ -22,10 +22,10 @@ void DailyGiftAvailableInfo::RefreshAvailableInfo(const Items& items) {
   list.Show(items, &PublicRewardItem::ShowReward);
   if (items.size() != 1) return;
   const auto* row = GetMetaData<StdItem>(items[0].id);
-  const auto* weapon =
-      TurnsInto(row, PROTO_ITEMPACK::ItemType_Equip) ? GetMetaData<StdEquip>(row->item_to_param2) : nullptr;
-  UpdateActive("ItemType", weapon != nullptr);
-  if (weapon) UpdateLabel("ItemType", UICommonUtil::GetEquipTypeDesc(weapon->Type));
   UpdateLabel("ItemName", row ? L(row->item_name) : std::string());
-  UpdateLabel("ItemCount", items[0].count > 0 ? Format(L("ID_DayGift_number"), items[0].count) : std::string());
+  std::string about = items[0].count > 0 ? Format(L("ID_DayGift_number"), items[0].count) : std::string();
+  if (const auto* weapon =
+          TurnsInto(row, PROTO_ITEMPACK::ItemType_Equip) ? GetMetaData<StdEquip>(row->item_to_param2) : nullptr)
+    about = Format("{0} · {1}", UICommonUtil::GetEquipTypeDesc(weapon->Type), about);
+  UpdateLabel("ItemCount", std::move(about));
 }

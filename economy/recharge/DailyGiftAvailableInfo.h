@@ -6,7 +6,7 @@
 #include "widgets/items/PublicRewardItem.h"
 
 // The content of a gift; the fewer items, the larger they are. The layout has "OneAvailable", "SecondAvailable" and
-// "MoreAvailable", of which one is visible. A single item also gets its name and amount.
+// "MoreAvailable", of which one is visible. A single item also gets its name and amount, and a weapon its type.
 class DailyGiftAvailableInfo : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -1,5 +1,6 @@
 // What shops, offers and VIP levels make of tables and messages that our own server never has.
 #include "economy/giftbags/TimedBagUILogic.h"
+#include "economy/recharge/DailyRechargeUILogic.h"
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
 #include "economy/shop/Offer.h"
 #include "economy/shop/ShopTab.h"
@@ -11,6 +12,7 @@
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "protocol/PROTO_RECHARGEEVERYDAY.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "rules/economy/CapsuleRules.h"
 #include "rules/economy/GoodsPrice.h"
@@ -99,6 +101,22 @@ TEST(FirstPaymentOfOtherPublishers, PresentsAVehicle) {
   EXPECT_TRUE(ui.Shown("VehicleTip1"));
   EXPECT_FALSE(ui.Shown("VehicleTip2"));
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(GiftsOfTheDayOfOtherPublishers, CanBeASingleWeapon) {
+  PlayerRig ui;
+  const TestTables tables(
+      {{&StdGift::kClass, "id name describe Recharge itemid1 count1\n81 ID_Bag_1 ID_Bag_2 gift 5304 1\n"}},
+      Others::OfTheGame);
+  ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{
+      .Items = {{.ItemID = "1", .PriceType = "USD", .Price = 99, .activity_tag = "gift"}}});
+  ui.Receive(PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO{.recharge_list = {{.giftid = 81, .chargeid = "gift"}}});
+  ui.Pictures("a weapon as the gift of the day", [&] {
+    UISubsystem::PushUIPlugin<DailyRechargeUILogic>();
+    ui.Step(0.6);
+  });
+  EXPECT_EQ(ui.Text("OneAvailable/ItemCount"), "Autocannon · Amount: 1");
+  EXPECT_EQ(ui.Text("ProfitLabel"), "") << "the table doesn't say what it is worth";
 }
 
 TEST(ShopsOfOtherPublishers, HaveATabForVipPlayers) {
