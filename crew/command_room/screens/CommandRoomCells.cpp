@@ -6,6 +6,7 @@
 #include "resources/looks/Items.h"
 #include "resources/looks/Quality.h"
 #include "rules/economy/ItemSums.h"
+#include "rules/growth/ScienceValues.h"
 #include "state/garage/attributes/AttributeData.h"
 #include "tables/enums.h"
 #include "tables/rows_commander.h"
@@ -56,14 +57,6 @@ std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gain
   return values;
 }
 
-// Of a skill, what it does at its level.
-static std::string PieceValueText(const Attribute& attribute) {
-  const auto* skill = attribute.type == AttributeType::Skill ? GetMetaData<StdScience>(attribute.what) : nullptr;
-  const auto lines = skill ? SkillUIHelper::GetSkillProperty(*skill, attribute.value)
-                           : std::vector<SkillUIHelper::SkillPropertyData>();
-  return lines.empty() ? AttributeText::Value(attribute) : lines.front().Value;
-}
-
 void PieceProperty::Show(const PieceValue& value) {
   const engine::Color ink = UICommonUtil::Ink(value.locked ? "dim" : "text");
   UpdateActive("Colour", value.step && !value.locked);
@@ -72,11 +65,20 @@ void PieceProperty::Show(const PieceValue& value) {
   UpdateSprite("StepSprite", UICommonUtil::RankSign(std::max(value.step, 1)));
   UpdateTexture("AttributeIcon", AttributeText::Icon(value.now));
   UpdateLabel("AttributeName", AttributeText::Name(value.now), ink);
-  UpdateLabel("AttributeValue", PieceValueText(value.now), ink);
+  UpdateLabel("AttributeValue", CommandRoomText::ValueOf(value.now), ink);
   Attribute gain = value.now;
   gain.value = value.gain;
   UpdateActive("GainLabel", value.gain != 0);
   UpdateLabel("GainLabel", AttributeText::Value(gain));
+}
+
+std::string CommandRoomText::ValueOf(const Attribute& attribute) {
+  const auto* skill = attribute.type == AttributeType::Skill ? GetMetaData<StdScience>(attribute.what) : nullptr;
+  if (!skill) return AttributeText::Value(attribute);
+  const bool improves = ScienceValues::SkillType(skill->skill_type) == ScienceValues::SkillType::PassiveProperty;
+  const auto gains = SkillUIHelper::PropertiesOf(*skill, attribute.value);
+  return improves && !gains.empty() ? gains.front().ValueUI() + gains.front().ShowUnit()
+                                    : Format(L("ID_Lv"), attribute.value);
 }
 
 std::string CommandRoomText::Stars(const StdCommandRoom& row) {

@@ -38,6 +38,8 @@ public:
 namespace CommandRoomText {
 
 std::string Stars(const StdCommandRoom& row);  // "Red 5 stars"
+// "+0.45%", also of a skill that improves an attribute; of other skills the level.
+std::string ValueOf(const Attribute& attribute);
 // Asks whether to dismantle the pieces, names what the player gets for them, and does it after a yes.
 void AskToBreak(const std::vector<CommandRoomManager::Equip>& pieces, const VoidFunctionCallback& agreed = {});
 

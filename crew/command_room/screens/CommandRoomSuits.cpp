@@ -1,16 +1,14 @@
 #include "crew/command_room/screens/CommandRoomSuits.h"
 
 #include "base/Format.h"
+#include "crew/command_room/screens/CommandRoomCells.h"
 #include "resources/looks/Ink.h"
-#include "rules/growth/ScienceValues.h"
 #include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_commander.h"
-#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/attributes/AttributeItem.h"
-#include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
 
@@ -18,16 +16,6 @@ void SuitModeItem::LoadUI() {
   AddWidgetPressCallback(RootObj, {*this, [this](const Ref<engine::Node>&, bool held) {
                                      ExplainSkillOf(mBonus.attribute, RootObj, held);
                                    }});
-}
-
-// What improves attributes as a skill has a value, too; other skills have a level.
-static std::string ValueOfBonus(const Attribute& bonus) {
-  const auto* skill = bonus.type == AttributeType::Skill ? GetMetaData<StdScience>(bonus.what) : nullptr;
-  if (!skill) return AttributeText::Value(bonus);
-  const auto gains = ScienceValues::SkillType(skill->skill_type) == ScienceValues::SkillType::PassiveProperty
-                         ? SkillUIHelper::PropertiesOf(*skill, bonus.value)
-                         : std::vector<PropShowProperty>();
-  return gains.empty() ? Format(L("ID_Lv"), bonus.value) : gains.front().ValueUI() + gains.front().ShowUnit();
 }
 
 void SuitModeItem::SetData(const TempSuitData& bonus) {
@@ -40,7 +28,8 @@ void SuitModeItem::SetData(const TempSuitData& bonus) {
   const bool skill = bonus.attribute.type == AttributeType::Skill;  // explains itself while it is held
   UpdateActive("HoldSign", skill);
   UpdateTexture("PropIcon", AttributeText::Icon(bonus.attribute));
-  UpdateLabel("ValueLabel", ValueOfBonus(bonus.attribute), UICommonUtil::Ink(bonus.active ? "good" : "dim"));
+  UpdateLabel("ValueLabel", CommandRoomText::ValueOf(bonus.attribute),
+              UICommonUtil::Ink(bonus.active ? "good" : "dim"));
   UpdateLabel("PNameLabel", AttributeText::Name(bonus.attribute), UICommonUtil::Ink(bonus.active ? "text" : "dim"));
 }
 

@@ -184,7 +184,7 @@ TEST_F(CommandRoom, ASkillOfAPieceSaysWhatItDoes) {
   Receive();
   Open({"EquipItem1"});
   EXPECT_EQ(ui.Text("PropertyView/AttributeName"), "Engine tuning");
-  EXPECT_EQ(ui.Text("PropertyView/AttributeValue"), "2%") << "rather than its level";
+  EXPECT_EQ(ui.Text("PropertyView/AttributeValue"), "+2%") << "rather than its level";
 }
 
 TEST_F(CommandRoom, OtherTablesHideSomePropertiesAndHaveSetsWithPassiveSkills) {
