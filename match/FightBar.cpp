@@ -146,11 +146,12 @@ const StdTeamMode* FightBar::Team() const {
 // ---- choosing the vehicle
 
 std::vector<std::uint32_t> FightBar::Admitted(std::uint32_t mode) {
-  const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(mode);
-  if (today && !today->VehicleLimit.empty()) return {today->VehicleLimit.begin(), today->VehicleLimit.end()};
   const auto* row = GetMetaData<StdRoomMatchMode>(mode);  // a race may be for one kind on all days
-  if (!row || row->vehicletype <= 0 || EMatchMode(mode) != EMatchMode::EMatchModeRace) return {};
-  return {std::uint32_t(row->vehicletype)};
+  if (row && row->vehicletype > 0 && EMatchMode(mode) == EMatchMode::EMatchModeRace)
+    return {std::uint32_t(row->vehicletype)};
+  const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(mode);
+  return today ? std::vector<std::uint32_t>(today->VehicleLimit.begin(), today->VehicleLimit.end())
+               : std::vector<std::uint32_t>();
 }
 
 VehicleDatas::Vehicle& FightBar::Chosen() {
