@@ -35,7 +35,8 @@ constexpr Look kLooks[] = {
     {"TarskWar/TreeTransparent", "leaves", "CUTOUT", Blend::Unseen, kBothSides, "TreeSkin"},
     {"TreeSkin", "leaves", "CUTOUT SEE_THROUGH", Blend::Alpha, kBothSides},  // without the branches behind it
 
-    {"TarskWar/Decal", "scenery", "SEE_THROUGH", Blend::Alpha, kHidesNothing | kOnGround},
+    {"TarskWar/Decal", "scenery", "SEE_THROUGH", Blend::Alpha,
+     kBothSides | kHidesNothing | kOnGround},  // tracks also leave marks backwards
     {"TarskWar/Transparent/DoubleSideTransparent", "scenery", "SEE_THROUGH", Blend::Alpha, kBothSides | kHidesNothing},
     {"TarskWar/AlphaRenderShadow", "shadow", "CATCHER", Blend::Alpha, kHidesNothing},
     {"FakeShadow", "shadow", "BLOB", Blend::Alpha, kBothSides | kHidesNothing | kOnGround},
