@@ -70,8 +70,9 @@ void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
 void OwnTasksUI::Bind() {
   need("Tasks", tasks_);
   PlaceForFingers(tasks_, engine::Side::TopRight, {22, 272});  // between the vehicle's state and the abilities
-  // Battles in custom rooms don't count.
-  if (!HudMode::Current().tasks || ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom) return;
+  // Battles in custom rooms don't count. In the tower only the peak event's task does.
+  const bool tower = HudMode::CurrentMode() == EBattleMode::EBattleModeClimbingTower;
+  if ((!HudMode::Current().tasks && !tower) || ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom) return;
   for (std::size_t i = 0; i < taskItemList_.size(); ++i) {
     taskItemList_[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1)));
     taskItemListChallenge_[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1) + "Challenge"));
@@ -117,7 +118,8 @@ void OwnTasksUI::ShowTasksOfTheDay() {
 bool OwnTasksUI::InitTaskChallengeInBattle() {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::TaskChallenge), player.Militaryrank()) ||
-      player.IsLookBattle || GameSetting::EnableBattleCloseTaskChallenge() || ArenaMatch::Ins().NoFule)
+      player.IsLookBattle || GameSetting::EnableBattleCloseTaskChallenge() || ArenaMatch::Ins().NoFule ||
+      !HudMode::Current().tasks)
     return false;
   bool open = false;
   const auto& tasks = TaskChallenges::Ins().tasks;
