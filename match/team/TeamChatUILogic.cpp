@@ -107,17 +107,8 @@ void TeamChatUILogic::OnSyncFunctionSwitchState() {
 
 // ---- chat lines
 
-std::vector<ChatMsgDataManager::Message> TeamChatUILogic::Lines() const {
-  auto lines = ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team);
-  const auto* own = Team->Member(GlobalDatas::Datas().Uid);
-  std::erase_if(lines, [own](const ChatMsgDataManager::Message& one) {
-    return one->RoomGroup && own && *one->RoomGroup != CAMP_ALL && *one->RoomGroup != own->unGroup;
-  });
-  return lines;
-}
-
 void TeamChatUILogic::ReloadDatas() {
-  auto lines = Lines();
+  auto lines = ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team);
   if (!lines.empty()) ChatMsgDataManager::Ins().SetChatMsgPrompt(ChatChannel::Team, false);  // they are read here
   const int newest = std::max(0, int(lines.size()) - 1);
   // An empty chat needs no room, and the emojis replace the lines.
@@ -129,7 +120,8 @@ void TeamChatUILogic::ReloadDatas() {
 void TeamChatUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   if (message.Channel != ChatChannel::Team) return;
   if (!chatScrollView_->Node().ActiveSelf() || chatScrollView_->ShowsEnd()) return ReloadDatas();
-  chatWrap_.Show(Lines(), &TeamChatItem::ReloadDatas, kKeepPlace);
+  chatWrap_.Show(ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team), &TeamChatItem::ReloadDatas,
+                 kKeepPlace);
 }
 
 void TeamChatUILogic::OnSubmit(const std::string&) {

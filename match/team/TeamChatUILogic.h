@@ -56,12 +56,11 @@ private:
   CellList<TeamChatItem> chatWrap_;
   Ref<engine::ScrollView> chatScrollView_;
   Ref<engine::InputField> normalInput_;
-  std::string sent_;                                       // the newest line, as it was typed
-  std::vector<ChatMsgDataManager::Message> Lines() const;  // that the player's side may read
-  std::uint32_t sentNumber_ = 0;                           // its number in the ChatOutbox
-  std::string writesTo_;                                   // the id of the team
-  bool open_ = false;                                      // the room shows it now, and not its offers instead
-  bool toAll_ = false;                                     // in a room: both sides read the player's lines
+  std::string sent_;              // the newest line, as it was typed
+  std::uint32_t sentNumber_ = 0;  // its number in the ChatOutbox
+  std::string writesTo_;          // the id of the team
+  bool open_ = false;             // the room shows it now, and not its offers instead
+  bool toAll_ = false;            // in a room: both sides read the player's lines
   std::shared_ptr<ChatEmojiManager> emojis_;
   bool picksEmoji_ = false;  // the emojis are open
   std::unique_ptr<RealTimeVoiceWidgetButton> micButton_, voiceButton_;

@@ -3,9 +3,11 @@
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/RoomRules.h"
 #include "rules/lobby/SaidText.h"
 #include "rules/social/UnreadLines.h"
 #include "state/lobby/SettingDatas.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/social/chat/ChatLink.h"
 #include "state/social/chat/ChatOutbox.h"
 #include "state/social/people/FriendDataManager.h"
@@ -85,7 +87,12 @@ void ChatMsgDataManager::AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record) {
   ChatOutbox::Ins().Delivered(record.RoleID, record.Number, record.TextContent);
   MsgDataWithRoleInfo said{
       .SendId = record.RoleID, .Content = ContentOf(record), .Channel = ChatChannel::Team, .LineId = record.LineID};
-  if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) said.RoomGroup = record.unShowGroup;
+  if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) {
+    const auto* own = FreedomModeDataManager::Ins().team.Own();
+    const std::uint32_t readers = record.unShowGroup;
+    if (own && readers != CAMP_ALL && readers != own->unGroup) return;  // some servers send it to the other side, too
+    said.RoomGroup = readers;
+  }
   Add(std::move(said));
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_GM::TSM_GM& record) {
