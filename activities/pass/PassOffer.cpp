@@ -6,6 +6,7 @@
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "resources/looks/Items.h"
 #include "rules/economy/GoodsPrice.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -100,7 +101,7 @@ void PassOffer::Refresh(std::uint32_t count) {
   if (PassLevels::IsForPlayMoney(offer))
     return mBuy->Show({.tag = offer.price,
                        .activity = Format("{0}{1}", mLook->order, offer.id),
-                       .beforeText = IsReduced(offer) ? Format("{0}{1}", L("ID_USD"), offer.Price1) : ""});
+                       .beforeText = IsReduced(offer) ? ChargeDatas::Ins().PriceText(offer.price, offer.Price1) : ""});
   const Items price = PassLevels::PriceOf(offer, count);
   const std::int64_t before = offer.Price2.empty() ? 0 : ReadNumber<std::int64_t>(offer.Price1).value_or(0) * count;
   const std::string goods = honour ? TitleOf(offer) : Format(L("ID_Pass_Levels"), levels);

@@ -13,9 +13,8 @@ Price PriceOf(const TimedBag& bag) {
   const std::int64_t price = BagPrice(info.CurrencyCount, info.Discount);
   if (!info.CurrencyType) {
     Price paid{.tag = info.RMBID};  // the payment service only knows the reduced price
-    const auto offer = ChargeDatas::Ins().GetCardChargeItem(info.RMBID);
-    if (offer && price < info.CurrencyCount)
-      paid.beforeText = Format("{0}{1}", L(Format("ID_{0}", offer.item->ClientLocalPriceType)), info.CurrencyCount);
+    if (price < info.CurrencyCount)
+      paid.beforeText = ChargeDatas::Ins().PriceText(info.RMBID, Format("{0}", info.CurrencyCount));
     return paid;
   }
   const ItemCount money{MoneyItem(info.CurrencyType), price};

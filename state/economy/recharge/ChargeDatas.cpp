@@ -131,6 +131,11 @@ bool ChargeDatas::ReceivePayment(const std::string& order) {
 
 // ---- prices
 
+std::string ChargeDatas::PriceText(std::string_view tag, std::string_view amount) const {
+  const Offer offer = GetCardChargeItem(tag);
+  return offer ? Format("{0}{1}", L(Format("ID_{0}", offer.item->ClientLocalPriceType)), amount) : "";
+}
+
 std::string ChargeDatas::GetChargePrice(const Item& item) {
   return GetChargePrice(item.ClientLocalPrice, item.ClientLocalPriceType);
 }

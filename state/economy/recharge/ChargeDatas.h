@@ -33,6 +33,8 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
     explicit operator bool() const { return item; }
   };
   Offer GetCardChargeItem(std::string_view tag) const;
+  // An amount from a table with the sign of the money for which this tag is sold; empty if it isn't.
+  std::string PriceText(std::string_view tag, std::string_view amount) const;
   const Item* GetChargeItemByInsidID(std::uint32_t id) const;
 
   // Whether the player has ever bought what is sold under a tag.
