@@ -142,8 +142,10 @@ void WarCampMainUILogic::RefreshTime() {
   const CampDatas::Phase phase = CampDatas::PhaseNow();
   const bool over = phase == CampDatas::Phase::Over;
   UpdateLabel("TipLabel", L(over ? "ID_Camp_CloseCountdownLabel" : "ID_Camp_EndCountdownLabel"));
-  UpdateLabel("RefreshTime",
-              GameUtil::FormatTimerToStringClockFixed(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
+  // Some servers let players in who still have the camp of their last war, before the next one begins.
+  const auto* war = CampDatas::Schedule();
+  const std::int64_t end = !war ? 0 : over ? war->show_end_time : war->end_time;
+  UpdateLabel("RefreshTime", GameUtil::FormatTimerToStringClockFixed(end - GlobalDatas::Datas().CurServerTime()));
   UpdateActive("MarkSub", over);
   if (over) UpdateLabel("MarkLabel", CampDatas::Ins().Standing("ID_Camp_MarkLabel", "ID_Camp_DrawLabel"));
 }
