@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <utility>
 
 namespace engine {
@@ -27,7 +28,8 @@ private:
   void OnClickAutoCheck(const Ref<engine::UIToggle>& toggle);
 
   std::shared_ptr<JoinConditions> mConditions;
-  std::pair<std::uint32_t, std::uint32_t> mStored;  // the guild's conditions that were shown last: rank and VIP level
+  std::optional<std::pair<std::uint32_t, std::uint32_t>>
+      mStored;             // the guild's conditions that were shown last: rank and VIP level
   bool mApproves = false;  // applications are accepted automatically, as the server or the player has set it last
 };
 
