@@ -53,7 +53,7 @@ std::vector<Bonus> BonusesOf(const StdCollection& set) {
                                        {set.fightpropid3, set.fightconvertid3}})
     for (const PropShowProperty& one :
          VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(props), GetMetaData<StdFightConvert>(convert)))
-      all.push_back({.property = one.PropName() + " " + one.AttrFormatValueUI()});
+      all.push_back({.property = one.PropName() + " " + one.ValueUI() + one.ShowUnit()});
   for (const std::int32_t id : {set.collection_skillid, set.collection_skillid2, set.collection_skillid3})
     if (const auto* skill = GetMetaData<StdScience>(id)) all.push_back({.skill = skill});
   return all;
