@@ -120,7 +120,7 @@ EventPlan HalfMonthPlan(int group) {
   else if (row && row->TitleType == kPicture)
     plan.titlePicture = row->TitleName;
   for (const StdHalfMonth& row : GetMetaDataMap<StdHalfMonth>())
-    if (row.GroupID == group)
+    if (row.GroupID == group && !std::ranges::count(plan.days, row.day, &EventPlan::Day::day))  // the first of each day
       plan.days.push_back({.id = row.ID, .day = row.day, .name = row.Name, .tabs = {{.id = row.ID}}});
   std::ranges::sort(plan.days, {}, &EventPlan::Day::id);
   for (const StdHalfMonthTask* row : Sorted<StdHalfMonthTask>())
