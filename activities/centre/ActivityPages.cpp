@@ -197,7 +197,7 @@ void ActivityGetEnergyLogic::Take() {
 
 void ActivityNoticeLogic::ReloadDatas() {
   ActivityPage::ReloadDatas();
-  UpdateLabel("ActivityDesc", "");  // the whole text is below
+  UpdateActive("ActivityDesc", false);  // the whole text is below
   if (const Activity* event = Event()) UpdateLabel("Content", GameUtil::WithLines(L(event->description)));
 }
 
