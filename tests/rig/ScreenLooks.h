@@ -69,11 +69,13 @@ public:
     add('-', before, now);
     return faults + moved;
   }
-  // What only `before` had, apart from extensions of our server: the player's play money, the odds of draws, and the
-  // ids of events, which countdowns to their ends, the tags "New" of their first days and the numbers on red dots need.
+  // What only `before` had, apart from extensions of our server: the player's play money, the free fuel, the odds of
+  // draws, and the ids of events, which countdowns to their ends, the tags "New" of their first days and the numbers on
+  // red dots need.
   std::string Missing(const ScreenLook& before, const ScreenLook& now) const {
     constexpr std::string_view kOwn[] = {
         "/Wallet/",
+        "/ActivityGetEnergyLogic/Place/Gift/Amount/",
         "/OddsList/",
         "/ItemTime/",
         "/ItemNew/",
