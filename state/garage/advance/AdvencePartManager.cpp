@@ -106,11 +106,12 @@ void AdvencePartManager::DelEquip(std::string_view id) {
 std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<Work> locks, bool rises) {
   std::vector<AttributeData> all;
   const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
+  const bool hasNext = rises && row && int(part.Rank) < row->rank_max;  // some servers send a value then, too
   for (const AdvanceParts::PartAttribute& one : part.BaseAttribute)
     all.push_back({.kind = AdvanceParts::KindAt(part, int(one.AttributeNum)),
                    .value = one.AttributeValue,
                    .colour = int(one.Color),
-                   .next = rises ? one.AttributeNextValue : 0,
+                   .next = hasNext ? one.AttributeNextValue : 0,
                    .locked = locks ? std::optional(AdvanceParts::IsLocked(one, *locks)) : std::nullopt});
   for (int place = int(all.size()); row && place < AdvanceParts::PlacesAt(*row, row->rank_max); ++place) {
     const int opensAt = AdvanceParts::OpensAt(*row, place);

@@ -153,6 +153,12 @@ TEST_F(AdvancePartPage, ShowsNextValuesOnlyWhereThePartCanBeUpgraded) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("AdPartEquipInfoFrame/AttributeItem"));
   EXPECT_FALSE(ui.Shown("AdPartEquipInfoFrame/NextAttObj"));
+  stAdvencePart highest = Made("7", 30015, 5, kFirstPlace, {0, 3, 1, 2});
+  highest.BaseAttribute[0].AttributeNextValue = highest.BaseAttribute[0].AttributeValue + 10;
+  Update(highest);
+  Open();
+  EXPECT_TRUE(ui.Shown("AdvancePart/AttributeItem"));
+  EXPECT_FALSE(ui.Shown("AdvancePart/NextAttObj")) << "there is no next rank, whatever the server sends";
 }
 
 TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
