@@ -3,7 +3,6 @@
 #include "base/Guard.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveControlLogic.h"
-#include "battle/scenery/DestoryObjManager.h"
 #include "battle/vehicle/AIMainNode.h"
 #include "battle/vehicle/KismitSubsystem.h"
 #include "battle/vehicle/VehicleArmor.h"
@@ -119,8 +118,10 @@ void VehicleBase::DieFun(int DieFlag, bool bPlayAudio, int deadEffectid) {
   dies_ = false;
   SetHp(0);
   const bool losesTurret = DieFlag != 0 && GetVehicleType() != EVehicleType::Vehicle_Vavova;  // armoured cars never do
-  if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(losesTurret, bPlayAudio);
-  if (deadEffectid > 0) DestoryObjManager::PlayEffect(deadEffectid, GetPosition());
+  if (VehicleVisual* visual = GetVehicleVisual()) {
+    visual->OnDie(losesTurret, bPlayAudio);
+    if (deadEffectid > 0) visual->PlayKillersEffect(deadEffectid);
+  }
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowDeath();
   ShowPlates(*this);

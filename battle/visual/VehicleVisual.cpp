@@ -179,6 +179,15 @@ void VehicleVisual::Explode() {
     ParticleManager::Spawn(Play_NotLoop, ParticleOf(*effect, GameActor::GetPointViewLOD(GetPosition())), GetPosition());
 }
 
+// What has been emitted by then still drifts away.
+static void StopEmittingAfter(double seconds, const ParticleObjectRef& effect) {
+  TimerSubsystem::After(seconds, [effect] {
+    constexpr double kSmokeDrifts = 6;  // s
+    if (const Ref<Node> playing = effect.ParticleGameObj()) engine::PlayParticles(*playing, false);
+    TimerSubsystem::After(kSmokeDrifts, [effect] { ParticleManager::RecycleParticle(effect); });
+  });
+}
+
 void VehicleVisual::Burn() {
   constexpr std::int64_t kBurns = 10003;  // StdBattleEffect
   constexpr double kBurnsFor = 5;         // s; if the row doesn't say
@@ -188,11 +197,19 @@ void VehicleVisual::Burn() {
   const Ref<Node> place = !effect ? nullptr : effect->bind_node.empty() ? mModel : GetChildTranform(effect->bind_node);
   if (!place) return;
   fire_ = ParticleManager::Spawn(Play_Loop, ParticleOf(*effect, GameActor::GetPointViewLOD(GetPosition())), place);
-  TimerSubsystem::After(effect->buffer_time > 0 ? effect->buffer_time / 1000 : kBurnsFor, [fire = fire_] {
-    constexpr double kSmokeDrifts = 6;  // s
-    if (const Ref<Node> burning = fire.ParticleGameObj()) engine::PlayParticles(*burning, false);
-    TimerSubsystem::After(kSmokeDrifts, [fire] { ParticleManager::RecycleParticle(fire); });
-  });
+  StopEmittingAfter(effect->buffer_time > 0 ? effect->buffer_time / 1000 : kBurnsFor, fire_);
+}
+
+void VehicleVisual::PlayKillersEffect(int id) {
+  constexpr double kLasts = 5;  // s
+  const auto* effect = GetMetaData<StdBattleEffect>(id);
+  if (!effect) return;
+  const Vec3 at = GetPosition();
+  SoundManager::PlayBlow(StartSound(*effect), at);
+  const std::string& particle = ParticleOf(*effect, GameActor::GetPointViewLOD(at));
+  const Ref<Node> place = GetChildTranform(effect->bind_node);
+  StopEmittingAfter(kLasts, place ? ParticleManager::Spawn(Play_Loop, particle, place)
+                                  : ParticleManager::Spawn(Play_Loop, particle, at));
 }
 
 void VehicleVisual::OnRelive() {

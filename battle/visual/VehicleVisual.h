@@ -75,6 +75,7 @@ public:
   virtual void PlayFireEffect(const VehicleWeapon& weapon) { FlashInScope(weapon); }  // this weapon has fired
   void UpdateDamageTexture(float share);
   virtual void OnDie(bool dieFlag, bool playAudio);  // dieFlag: its turret is blown off, if it has one
+  void PlayKillersEffect(int id);                    // StdBattleEffect: what the killer wears for this
   virtual void OnRelive();
 
 protected:
