@@ -68,6 +68,13 @@ void LaidArea::OnServerTriggerSkill(const SkillTrigger& trigger) {
   if (mOwner && !mOwner->IsDie() && mWeapon) AimedArea::OnServerTriggerSkill(trigger);
 }
 
+// Its row needs no size.
+void AirDropSupplySkill::Init(const NewSkill& made) {
+  constexpr float kRadius = 5;  // metres
+  LaidArea::Init(made);
+  mArea.along = mArea.across = kRadius;
+}
+
 // Team-mates must be able to drive there: before a river or a house the crate falls to the side.
 Vec3 AirDropSupplySkill::AimedPlace() const {
   constexpr float kAway = 20;  // metres

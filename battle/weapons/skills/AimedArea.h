@@ -37,6 +37,7 @@ public:
 
 // Lies on the ground ahead of the vehicle, wherever that looks, or beside it.
 class AirDropSupplySkill final : public LaidArea {
+  void Init(const NewSkill& made) override;
   engine::Vec3 AimedPlace() const override;
 };
 
