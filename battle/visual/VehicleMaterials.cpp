@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/AssetLoads.h"
+#include "engine/assets/files.h"
 #include "engine/particles/system.h"
 #include "resources/ABMaterialTextureDesc.h"
 #include "resources/ResourceSubsystem.h"
@@ -26,7 +27,7 @@ constexpr engine::Color kGold{192 / 255.f, 151 / 255.f, 92 / 255.f, 1};
 constexpr float kUsualShine = 0.25f;  // as in vehicle.glsl
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
-bool IsGlass(const engine::Material& material) { return Contains(material.name, "glass"); }
+bool IsGlass(const engine::Material& material) { return Contains(engine::LowerCase(material.name), "glass"); }
 
 void Switch(engine::Material& material, const char* keyword, bool on) {
   std::erase(material.keywords, keyword);
