@@ -36,7 +36,7 @@ public:
   bool bDepot = false;           // a lobby
   bool bEnableFog = true;
   engine::FogMode mMode = engine::FogMode::Linear;
-  engine::Color mFogColor, mFlagCircleColor_{164 / 255.f, 19 / 255.f, 10 / 255.f, 1};
+  engine::Color mFogColor, mFlagCircleColor_{1, 1, 1, 1};  // that of flags which nobody holds
   float mFogDensity = 0.002f, mFogStart = 0, mFogEnd = 0;
   engine::Color mAmbientColor{0.5f, 0.5f, 0.5f, 1};
   float mVehicleHLightFactor = 0.45f;

@@ -36,7 +36,7 @@ void ArenaFlag::UpdateColor() {
   const engine::Color color = mFlagState == EArenaFlagState::Friend  ? kFriendColor
                               : mFlagState == EArenaFlagState::Enemy ? kEnemyColor
                                                                      : engine::Color{1, 1, 1, 1};
-  mCircle.SetColor(color);
+  mCircle.SetColor(mFlagState == EArenaFlagState::Normal ? EnvorimentSetter::GetFlagCircleColor() : color);
   const Ref<engine::Node> cloth = mArenaFlagObj ? engine::FindBelow(*mArenaFlagObj, "Flag") : nullptr;
   const auto renderer = cloth ? cloth->Get<engine::Renderer>() : nullptr;
   if (!renderer) return;
