@@ -12,6 +12,9 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/vehicles/VehicleSigns.h"
 
+#include <algorithm>
+#include <limits>
+
 // ---- MissionProgressUI
 
 namespace {
@@ -83,7 +86,24 @@ void MissionProgressUI::UpdateTeam(float seconds) {
 
 namespace {
 constexpr engine::Color kBehind{1, 171 / 255.f, 25 / 255.f, 1};
+
+// How far the truck has come on its way, in metres. Its progress in percent may count something else.
+float WayBehind(const std::vector<engine::Vec3>& points) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> truck = arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
+  float behind = 0, length = 0, nearest = std::numeric_limits<float>::max();
+  for (std::size_t i = 1; truck && i < points.size(); ++i) {
+    const engine::Vec3 section = GameUtil::Flat(points[i] - points[i - 1]),
+                       at = GameUtil::Flat(truck->GetPosition() - points[i - 1]);
+    const float share = std::clamp(Dot(at, section) / std::max(LengthSquared(section), 0.01f), 0.f, 1.f);
+    const float aside = Length(at - section * share);
+    if (aside < nearest) behind = length + Length(section) * share;
+    nearest = std::min(nearest, aside);
+    length += Length(section);
+  }
+  return behind;
 }
+}  // namespace
 
 void MissionWayUI::Bind() {
   Ref<engine::Sprite> piece;
@@ -107,17 +127,18 @@ void MissionWayUI::Update(float) {
   constexpr engine::Color kAhead{221 / 255.f, 211 / 255.f, 180 / 255.f, 1};
   const SpecialBattle& battle = SpecialBattle::Ins();
   const float width = MapView::Ins().Enlarged() ? 4 : 3;
-  float left = 0;  // metres that the truck has driven beyond the sections before
-  for (std::size_t i = 0; i < mWay.size(); ++i)
-    left += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
-  left *= float(battle.percent) / 100;
+  float left = WayBehind(battle.points);  // beyond the sections before
+  bool between = false;
   for (std::size_t i = 0; i < mWay.size(); ++i) {
     const engine::Vec3 from = battle.points[i], to = battle.points[i + 1];
     const float length = GameUtil::DistanceWithoutY(from, to);
     MapMarker::LayLine(*mWay[i], from, to, width, 2);
     mWay[i]->color = left >= length ? kBehind : kAhead;
-    if (left > 0 && left < length) MapMarker::LayLine(*mReached, from, from + (to - from) * (left / length), width, 1);
+    if (left > 0 && left < length) {
+      MapMarker::LayLine(*mReached, from, from + (to - from) * (left / length), width, 1);
+      between = true;
+    }
     left -= length;
   }
-  UpdateActive(Ref<engine::Node>(mReached ? &mReached->Node() : nullptr), battle.percent > 0 && battle.percent < 100);
+  UpdateActive(Ref<engine::Node>(mReached ? &mReached->Node() : nullptr), between);
 }
