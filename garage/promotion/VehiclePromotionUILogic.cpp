@@ -12,6 +12,8 @@
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <utility>
+
 using namespace PROTO_TASKVECHILEPROMOTE;
 
 namespace {
@@ -102,12 +104,15 @@ void VehiclePromotionUILogic::OnClickPromotion() {
   const auto* step = Promotions::StepOf(curClickVehicleData_->Id());
   const auto* last = step ? Promotions::LastOf(*step) : nullptr;
   if (!last) return;
+  const auto* next = Promotions::NextOf(*step);
+  hadNext_ = next && VehicleDatas::Ins().IsOwnVehicleById(next->vchicleid);
   NetSubsystem::Send(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = std::uint32_t(step->id)});
   // Not every server gives the last task's reward by itself.
   NetSubsystem::Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = std::uint32_t(last->id)});
 }
 
 void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {
+  if (std::exchange(hadNext_, false)) return;  // it isn't new, though some servers name it
   const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>();
   const auto made = VehicleDatas::Ins().Of(vehicle);  // some servers send the vehicle itself later
   if (!made || !garage) return;

@@ -21,6 +21,7 @@ private:
   void LookAt(const VehicleDatas::Vehicle& vehicle);
 
   VehicleDatas::Vehicle curClickVehicleData_, lookedAt_;  // the vehicle with these tasks; the vehicle in the hall
+  bool hadNext_ = false;  // when the player asked for the promotion, they already had the better vehicle
   CellList<UserVehicleItemButton> vehicleItemList_;
   TaskSubUI tasks_;
 };

@@ -87,6 +87,20 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   });
 }
 
+TEST_F(PromotionPage, AVehicleThatThePlayerHadIsntCelebrated) {
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kCastellan, 1)}});
+  for (const std::uint32_t task : {101, 102, 103, 104, 105}) Task(task, 2);
+  Show();
+  ui.Click("PromotionButton");
+  ui.Step(0.5);
+  ui.Click("StartPromoteButton");
+  ASSERT_TRUE(ui.Sent<TCM_TASKVECHILEPROMOTE>());
+  ui.Receive(TSM_TASKVECHILEPROMOTE{.VehicleID = kCastellan});
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("RankSucess"));
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden");
+}
+
 TEST_F(PromotionPage, TasksWithSeveralConditionsShowTheirSum) {
   TSM_TASKVECHILEPROMOTE_UPDATE update;
   update.task.Make() = {.taskstdid = 101,
