@@ -6,6 +6,7 @@
 #include "resources/looks/Quality.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
+#include "rules/growth/Improvements.h"
 #include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
@@ -44,7 +45,6 @@ void EquipEffects::LoadUI() {
 }
 
 std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::stEquip& equip) {
-  constexpr int kShare = 1;  // EPropAddType
   std::vector<Effect> effects;
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return effects;
@@ -69,7 +69,10 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
   else
     skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "", unlocks);
   for (const RankBonus& bonus : RankBonuses(*row)) {
-    const Attribute share{.way = kShare, .what = bonus.share.prop_id, .value = int(bonus.share.prop_value)};
+    const bool word = !PropertiesOf(bonus.share.prop_id).empty();  // other tables also have values of properties
+    const Attribute share{.way = word ? BATTLEPROP::EAddByPercent : BATTLEPROP::EAddByValue,
+                          .what = bonus.share.prop_id,
+                          .value = int(bonus.share.prop_value)};
     effects.push_back({.from = From::ItsRanks,
                        .icon = AttributeText::Icon(share),
                        .name = Format(L("ID_EquipRankBrings"), bonus.rank),
