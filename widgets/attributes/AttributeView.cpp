@@ -13,8 +13,10 @@ public:
     UpdateTexture("AttributeIcon", AttributeText::Icon(best));
     UpdateLabel("AttributeName", AttributeText::Name(best));
     UpdateActive("CurRangeLabel", grows);
-    UpdateLabel("CurRangeLabel", now ? AttributeText::Range(*now) : L("ID_None"));
-    UpdateLabel("MaxRangeLabel", AttributeText::Range(kind));
+    // What a skill does at these levels is in its description.
+    const auto range = kind.type == AttributeType::Skill ? &AttributeText::Levels : &AttributeText::Range;
+    UpdateLabel("CurRangeLabel", now ? range(*now) : L("ID_None"));
+    UpdateLabel("MaxRangeLabel", range(kind));
     UpdateActive("Colour", colour.has_value());
     UpdateColor(Part<engine::Sprite>("Colour"), UICommonUtil::GetColorByInt(colour.value_or(0)));
     const auto* skill = kind.type == AttributeType::Skill ? GetMetaData<StdScience>(kind.what) : nullptr;

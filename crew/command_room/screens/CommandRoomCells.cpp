@@ -6,7 +6,6 @@
 #include "resources/looks/Items.h"
 #include "resources/looks/Quality.h"
 #include "rules/economy/ItemSums.h"
-#include "rules/growth/ScienceValues.h"
 #include "state/garage/attributes/AttributeData.h"
 #include "tables/enums.h"
 #include "tables/rows_commander.h"
@@ -15,7 +14,6 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
 
@@ -74,11 +72,8 @@ void PieceProperty::Show(const PieceValue& value) {
 
 std::string CommandRoomText::ValueOf(const Attribute& attribute) {
   const auto* skill = attribute.type == AttributeType::Skill ? GetMetaData<StdScience>(attribute.what) : nullptr;
-  if (!skill) return AttributeText::Value(attribute);
-  const bool improves = ScienceValues::SkillType(skill->skill_type) == ScienceValues::SkillType::PassiveProperty;
-  const auto gains = SkillUIHelper::PropertiesOf(*skill, attribute.value);
-  return improves && !gains.empty() ? gains.front().ValueUI() + gains.front().ShowUnit()
-                                    : Format(L("ID_Lv"), attribute.value);
+  return skill && !AttributeText::Improvement(attribute) ? Format(L("ID_Lv"), attribute.value)
+                                                         : AttributeText::Value(attribute);
 }
 
 std::string CommandRoomText::Stars(const StdCommandRoom& row) {

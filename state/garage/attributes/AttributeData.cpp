@@ -4,7 +4,7 @@
 #include "core/util/Text.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
-#include "state/garage/properties/PropShowProperty.h"
+#include "rules/growth/ScienceValues.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -43,18 +43,34 @@ std::string AttributeText::Icon(const Attribute& attribute) {
   return property ? std::string(GamePathHelper::GetBufferIcon(property->AttrIcon)) : std::string();
 }
 
+std::optional<PropShowProperty> AttributeText::Improvement(const Attribute& attribute) {
+  const auto* skill = SkillOf(attribute);
+  const bool improves = skill && skill->skill_type == int(ScienceValues::SkillType::PassiveProperty);
+  const auto* row = improves ? GetMetaData<StdPropShow>(skill->propid1) : nullptr;
+  if (!row) return std::nullopt;
+  return PropShowProperty(*row, ScienceValues::GetPropertyValue(*skill, attribute.value) * row->Conversion);
+}
+
 std::string AttributeText::Value(const Attribute& attribute) {
+  if (const auto added = Improvement(attribute)) return added->ValueUI() + added->ShowUnit();
   if (SkillOf(attribute)) return Format(L("ID_X_Level"), attribute.value);
   const auto* property = PropertyOf(attribute);
   if (!property) return {};
   return (attribute.value > 0 ? "+" : "") + Number(*property, attribute) + Unit(*property, attribute.way);
 }
 
+std::string AttributeText::Levels(const AttributeKind& skill) {
+  if (!skill.highest) return {};  // unknown
+  return Format(L("ID_X_Level"), skill.lowest == skill.highest ? Format("{0}", skill.lowest)
+                                                               : Format("{0}–{1}", skill.lowest, skill.highest));
+}
+
 std::string AttributeText::Range(const AttributeKind& kind) {
   if (!kind.lowest && !kind.highest) return {};  // unknown
-  if (kind.type == AttributeType::Skill)
-    return Format(L("ID_X_Level"), kind.lowest == kind.highest ? Format("{0}", kind.lowest)
-                                                               : Format("{0}–{1}", kind.lowest, kind.highest));
+  const auto lowest = Improvement(kind.Of(kind.lowest)), highest = Improvement(kind.Of(kind.highest));
+  if (lowest && highest)
+    return Format("{0}–{1}{2}", lowest->AttrValueUI(), highest->AttrValueUI(), highest->ShowUnit());
+  if (kind.type == AttributeType::Skill) return Levels(kind);
   const auto* property = PropertyOf(kind.Of(0));
   if (!property) return {};
   return Format("{0}–{1}{2}", Number(*property, kind.Of(kind.lowest)), Number(*property, kind.Of(kind.highest)),

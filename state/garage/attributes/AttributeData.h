@@ -1,6 +1,7 @@
 #pragma once
 
 #include "rules/growth/RolledAttributes.h"
+#include "state/garage/properties/PropShowProperty.h"
 
 #include <optional>
 #include <string>
@@ -19,8 +20,11 @@ struct AttributeData {
 namespace AttributeText {
 
 std::string Name(const Attribute& attribute);
-std::string Icon(const Attribute& attribute);   // the icon's path
-std::string Value(const Attribute& attribute);  // "+0.45%", "Level 2"
-std::string Range(const AttributeKind& kind);   // "0.05~0.5%"
+std::string Icon(const Attribute& attribute);    // the icon's path
+std::string Value(const Attribute& attribute);   // "+0.45%", "Level 2"
+std::string Range(const AttributeKind& kind);    // "0.05–0.5%", "Level 1–5"
+std::string Levels(const AttributeKind& skill);  // "Level 1–5", whatever the skill does
+// What a skill adds that only improves a property. Its value is shown instead of its level.
+std::optional<PropShowProperty> Improvement(const Attribute& skill);
 
 }  // namespace AttributeText
