@@ -120,7 +120,8 @@ void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool a
   const bool skill = suit.bonus.type == AttributeType::Skill;
   const std::string name = AttributeText::Name(suit.bonus), value = AttributeText::Value(suit.bonus);
   const engine::Color ink = UICommonUtil::Ink(active ? "text" : "dim");
-  UpdateLabel("ActivateArr", skill ? name : name + " " + value, ink);
+  const bool plain = skill && suit.bonus.value <= 1;  // our own skills have no further levels
+  UpdateLabel("ActivateArr", plain ? name : name + " " + value, ink);
   UpdateTexture("ActivateIcon", AttributeText::Icon(suit.bonus));  // where there is less room
   UpdateLabel("ActivateValue", skill ? name : value, ink);
 }
