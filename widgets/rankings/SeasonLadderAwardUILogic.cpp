@@ -7,15 +7,6 @@
 #include <algorithm>
 #include <utility>
 
-namespace {
-
-bool HasReward(SeasonDataManager::Ladder ladder) {
-  return std::ranges::count(SeasonDataManager::Ins().GetAwardDataList(ladder), std::uint32_t(kTaskWaits),
-                            &TaskData::status) > 0;
-}
-
-}  // namespace
-
 void SeasonLadderAwardUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("Grades", mGrades);
@@ -34,9 +25,10 @@ void SeasonLadderAwardUILogic::LoadResource() {
 void SeasonLadderAwardUILogic::ShowUI(const Param& param) {
   Listen(SeasonDataManager::Ins().changed, &SeasonLadderAwardUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  const bool alone = HasReward(SeasonDataManager::Alone), inTeam = HasReward(SeasonDataManager::Team);
+  const SeasonDataManager& season = SeasonDataManager::Ins();
+  const bool alone = season.HasReward(SeasonDataManager::Alone), inTeam = season.HasReward(SeasonDataManager::Team);
   const bool team = alone == inTeam ? param.Int() == int(SeasonDataManager::Team) : inTeam;
-  mTabs.OnClickTabByIndex(SeasonDataManager::Ins().IsSingleOrTeam && team ? 1 : 0);
+  mTabs.OnClickTabByIndex(season.IsSingleOrTeam && team ? 1 : 0);
   UpdateScrollViewReposition("Grades");
 }
 
@@ -48,7 +40,7 @@ void SeasonLadderAwardUILogic::OnTab(std::shared_ptr<CommonTabData> tab) {
 void SeasonLadderAwardUILogic::ReloadDatas() {
   const SeasonDataManager& season = SeasonDataManager::Ins();
   UpdateActive("Tabs", season.IsSingleOrTeam);
-  for (const auto& tab : mTabDataList) tab->IsShowRedPoint = HasReward(SeasonDataManager::Ladder(tab->CustomID));
+  for (const auto& tab : mTabDataList) tab->IsShowRedPoint = season.HasReward(SeasonDataManager::Ladder(tab->CustomID));
   mTabs.RefreshItem();
   UpdateLabel("Score", std::to_string(season.CurrentGradeScore(mLadder)));
   EverySecond();

@@ -37,10 +37,6 @@ template <class Row> std::vector<TaskData> GradesOf(const std::vector<TGradeAwar
   return grades;
 }
 
-bool CanGet(const std::vector<TGradeAward>& awards, std::uint32_t score) {
-  return std::ranges::any_of(awards, [score](const TGradeAward& one) { return !one.Getted && one.Grade <= score; });
-}
-
 }  // namespace
 
 void SeasonDataManager::SplitLadder(std::uint32_t rank_switch) {
@@ -61,11 +57,12 @@ std::int64_t SeasonDataManager::HeldGrade(Ladder ladder) {
   return own->Sports() ? own->Sports()->id : 0;
 }
 
-bool SeasonDataManager::IsShowRed() const {
+// Not by the server's list alone: it may contain grades without a reward, which can't be claimed.
+bool SeasonDataManager::HasReward(Ladder ladder) const {
   return SeasonGradeAward &&
-         (CanGet(SeasonGradeAward->Award, SeasonGradeAward->GradeScore) ||
-          (IsSingleOrTeam && CanGet(SeasonGradeAward->AwardTeam, SeasonGradeAward->GradeScoreTeam)));
+         std::ranges::count(GetAwardDataList(ladder), std::uint32_t(kTaskWaits), &TaskData::status) > 0;
 }
+bool SeasonDataManager::IsShowRed() const { return HasReward(Alone) || (IsSingleOrTeam && HasReward(Team)); }
 
 std::vector<TaskData> SeasonDataManager::GetAwardDataList(Ladder ladder) const {
   static const std::vector<TGradeAward> kNone;

@@ -22,7 +22,8 @@ struct SeasonDataManager : LoginDatas<SeasonDataManager> {
 
   std::uint32_t CurrentGradeScore(Ladder ladder) const;  // the best of this season; 0 until its first battle
   static std::int64_t HeldGrade(Ladder ladder);          // as everybody sees it: the id of its row
-  bool IsShowRed() const;                                // a reward can be claimed
+  bool HasReward(Ladder ladder) const;                   // that can be claimed
+  bool IsShowRed() const;                                // for any reward
   // The grades as a list shows them, by the ids of their rows.
   std::vector<TaskData> GetAwardDataList(Ladder ladder) const;
   static void SendSeasonGetGradeAward(std::uint32_t row, Ladder ladder);

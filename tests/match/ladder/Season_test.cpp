@@ -78,6 +78,11 @@ TEST_F(Season, AServerMayListOnlyClaimedGrades) {
   }
 }
 
+TEST_F(Season, AGradeWithoutRewardHasNoRedDot) {
+  ui.Receive(TSM_SEASON_GRADE_AWARD{.Award = {{.Grade = 0}}, .GradeScore = 40});
+  EXPECT_FALSE(SeasonDataManager::Ins().IsShowRed()) << "the player couldn't claim it";
+}
+
 TEST_F(Season, TheListOpensWithTheLadderThatHasRewards) {
   Receive(40, 60);
   Open();
