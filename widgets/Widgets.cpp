@@ -56,7 +56,7 @@ void RegisterWidgets() {
   layouts.Add(kWords);
   auto& skin = engine::Module<engine::Skin>();
   skin.mark = UICommonUtil::GetIconMark;
-  // Tables name the icons of battles without their folder.
+  // Tables name the icons of battles without their folder. Other icons have theirs: "Icons/grade_1".
   using namespace GamePathHelper;
-  skin.folders = {"UI/", GetBattleIcon(""), GetBattleTitleIcon(""), GetBattleKillEffect(""), GetMipMap("")};
+  skin.folders = {"UI/", GetBattleIcon(""), GetBattleTitleIcon(""), GetBattleKillEffect(""), GetMipMap(""), "GUI/"};
 }
