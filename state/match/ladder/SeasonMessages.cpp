@@ -1,3 +1,4 @@
+#include "base/MergeBy.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -18,9 +19,9 @@ void ReceiveSeasonGradeAward(const TSM_SEASON_GRADE_AWARD& message) {
 }
 void ReceiveSeasonGradeAwardChg(const TSM_SEASON_GRADE_AWARD_CHG& message) {
   SeasonDataManager& season = SeasonDataManager::Ins();
-  if (season.SeasonGradeAward)
-    for (TGradeAward& one : message.Single ? season.SeasonGradeAward->Award : season.SeasonGradeAward->AwardTeam)
-      if (one.Grade == message.Grade) one.Getted = true;
+  if (auto& all = season.SeasonGradeAward)  // it may list only the claimed ones
+    MergeBy(message.Single ? all->Award : all->AwardTeam, TGradeAward{.Grade = message.Grade, .Getted = true},
+            &TGradeAward::Grade);
   season.changed();
 }
 void ReceiveRankSwitch(const PROTO_RANK::TSM_RANK_SWITCH& message) {

@@ -76,6 +76,8 @@ TEST_F(Season, AServerMayListOnlyClaimedGrades) {
     const auto from = std::uint32_t(GetMetaData<StdSports>(grade.id)->min);
     EXPECT_EQ(grade.status, from == 100 ? kTaskClaimed : from <= 340 ? kTaskWaits : kTaskRuns) << from;
   }
+  for (const std::uint32_t grade : {50, 200, 300}) ui.Receive(TSM_SEASON_GRADE_AWARD_CHG{.Grade = grade, .Single = 1});
+  EXPECT_FALSE(SeasonDataManager::Ins().IsShowRed()) << "all are claimed now";
 }
 
 TEST_F(Season, AGradeWithoutRewardHasNoRedDot) {
