@@ -15,6 +15,7 @@
 #include "ui/language/IsChinese.h"
 
 #include <algorithm>
+#include <cmath>
 
 using engine::Vec3;
 
@@ -42,6 +43,18 @@ Vec3 OnPlate(EVehicleEquipmentType plate, bool helicopter, Vec3 turn) {
     case Equipment_ArmorRight: return {90, 90, turn.z};
     default: return helicopter ? Vec3{turn.x, 90, 180} : Vec3{-83, turn.y, turn.z};
   }
+}
+
+// Effects that cover a whole plate are stretched to its length. Returns the factor.
+float StretchOnPlate(std::string_view particle, EVehicleEquipmentType plate, bool helicopter, Vec3 size) {
+  constexpr std::string_view kCover[] = {"razi_fx_effect_bumie", "razi_fx_effect_huojiandanmianyi",
+                                         "razi_fx_effect_jipaomianyi", "razi_fx_effect_huopaomianyi",
+                                         "razi_fx_effect_jiqiangmianyi"};
+  constexpr float kPerMetre = 0.42f;
+  using enum EVehicleEquipmentType;
+  const bool across = plate == Equipment_ArmorFront || plate == Equipment_ArmorBack;
+  if (std::ranges::find(kCover, particle) == std::end(kCover) || (helicopter && across)) return 1;
+  return kPerMetre * std::hypot(size.x, size.z);  // the plate may point anywhere
 }
 
 void RecycleAfter(float seconds, const ParticleObjectRef& particle) {
@@ -112,7 +125,7 @@ void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
   ParticleManager::RecycleParticle(cachedParticle_);
   const VehicleVisual* visual = vehicle.GetVehicleVisual();
   Ref<engine::Node> anchor = visual ? visual->GetChildTranform(EffectData->bind_node) : nullptr;
-  Vec3 pos = how.Pos, turn = how.Rot;
+  Vec3 pos = how.Pos, turn = how.Rot, scale = engine::kOne;
   const auto plate = EVehicleEquipmentType(EffectData->battleeffectPosition);
   for (const auto& part : vehicle.GetVehicleEquipments()) {
     if (anchor || !EffectData->battleeffectPosition || part->EquipmentType() != plate || !part->EquipmentVisual())
@@ -120,12 +133,16 @@ void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
     anchor = part->EquipmentVisual()->GetGameObjects().front();
     // The node of a plate is in the middle of the vehicle, not where the plate is.
     const auto look = anchor ? anchor->GetBelow<engine::Renderer>(engine::Include::All) : nullptr;
-    if (look) pos = anchor->PointToLocal(look->WorldBounds().Center());
+    if (look) {
+      const engine::Bounds bounds = look->WorldBounds();
+      pos = anchor->PointToLocal(bounds.Center());
+      scale.x = StretchOnPlate(ParticleOf(*EffectData, ViewLOD_None), plate, vehicle.IsHelicopter(), bounds.Size());
+    }
     if (!EffectData->battleeffectPositionP) turn = OnPlate(plate, vehicle.IsHelicopter(), turn);
   }
   if (anchor) {
     const std::string& name = ParticleOf(*EffectData, GameActor::GetPointViewLOD(anchor->Position()));
-    cachedParticle_ = ParticleManager::Spawn(how.PlayType, name, anchor, {}, pos, turn);
+    cachedParticle_ = ParticleManager::Spawn(how.PlayType, name, anchor, {}, pos, turn, scale);
     return;
   }
   const Vec3 at = how.Pos == Vec3() ? vehicle.GetPosition() : how.Pos;
