@@ -2,6 +2,8 @@
 
 #include "ui/motion/TweenPlayback.h"
 
+#include <algorithm>
+
 ItemTweenBase::ItemTweenBase(Ref<engine::Node> object, Param key)
     : CellBase(std::move(object)), mItemBaseID(std::move(key)) {
   if (!RootObj) return;
@@ -28,7 +30,12 @@ void ItemTweenBase::ReloadItemRootTweenPos(engine::Vec3 offset) {
 }
 
 float ItemTweenBase::PlayTweenAnimation(int group, Finished finishCallBack) {
+  const auto tweens = engine::TweensBelow(RootObj);
+  const bool plays = std::ranges::any_of(tweens, [group](const auto& tween) { return tween->group == group; });
   VoidFunctionCallback finished;
-  if (finishCallBack) finished = {*this, [=, this] { finishCallBack(mWrapIndex, mRealIndex); }};
+  if (finishCallBack)
+    finished = {*this, [=, this] {
+                  if (plays) finishCallBack(mWrapIndex, mRealIndex);
+                }};
   return UIHelper::PlayTweenWithGroup(RootObj, group, finished);
 }

@@ -120,7 +120,7 @@ public:
   int WrapIndex() const { return mWrapIndex; }
   virtual void ReloadIndex(int wrapIndex, int realIndex);
   virtual void ReloadItemRootTweenPos(engine::Vec3 offset);  // from the row's current position
-  // Returns its duration; if that is 0 there is no callback.
+  // Returns its duration; without a tween of this group that is 0, and there is no callback.
   virtual float PlayTweenAnimation(int group, Finished finishCallBack = {});
 
 protected:

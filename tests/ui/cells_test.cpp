@@ -103,6 +103,9 @@ Row   box 400x60
   row->PlayTweenAnimation(ItemTweenBase::kPushToDown);
   ui.Step(0.5);
   EXPECT_NEAR(row->GetItemObj()->LocalPosition().y, -300, 0.1);
+  received.clear();
+  EXPECT_EQ(row->PlayTweenAnimation(ItemTweenBase::kPushToUp, finished), 0);
+  EXPECT_EQ(received, "") << "the row has no such tween";
 }
 
 TEST(Widgets, PlaceThemselvesBesideOthers) {
