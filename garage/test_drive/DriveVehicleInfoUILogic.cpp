@@ -5,11 +5,23 @@
 #include "net/wait/WaitingManager.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchRequests.h"
+#include "tables/rows_vehicle.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "widgets/currency/TitleUILogic.h"
 
+#include <memory>
+
 using PROTO_VEHICLE::stEquip;
+
+// A vehicle that the player doesn't own is driven as they would get it: some start above rank 1.
+static VehicleDatas::Vehicle AsDelivered(const VehicleDatas::Vehicle& vehicle) {
+  const StdVehicle* row = vehicle->VehicleData();
+  if (!row || row->rank_begin <= 1 || vehicle->IsOwn()) return vehicle;
+  const auto delivered = std::make_shared<AVehicle>(*vehicle);
+  delivered->CurRank = row->rank_begin;
+  return delivered;
+}
 
 void DriveVehicleInfoUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }};
@@ -20,7 +32,7 @@ void DriveVehicleInfoUILogic::LoadResource() {
 }
 
 void DriveVehicleInfoUILogic::ShowUI(const Param& param) {
-  if (const auto vehicle = param.As<AVehicle>()) mCurrAvehicle = vehicle;
+  if (const auto vehicle = param.As<AVehicle>()) mCurrAvehicle = AsDelivered(vehicle);
   DepotVehicleDatas::Ins().CreateDepotVehicle(mCurrAvehicle);
   Screen::ShowUI(param);
   mTitleUIL->ShowUI("ID_Test_Drive");

@@ -10,6 +10,8 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
+#include <algorithm>
+
 using namespace localserver;
 using namespace PROTO_MATCH;
 
@@ -17,11 +19,15 @@ namespace {
 
 constexpr int kTargets = 5;
 
+// A vehicle as players get it.
+Garage::Owned AsDelivered(std::uint32_t vehicle) {
+  return {.vehicle = vehicle, .rank = std::uint32_t(std::max(NeedRow<StdVehicle>(vehicle).rank_begin, 1))};
+}
+
 // In any vehicle; players drive their own ones in their current state.
 void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {
-  if (vehicle) NeedRow<StdVehicle>(vehicle);
   const Garage::Owned driven =
-      vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
+      vehicle ? Garage::Find(player, vehicle).value_or(AsDelivered(vehicle)) : Garage::Chosen(player, 0);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive, 0, lobby.world.options.data).ForPractice(),
                   .mode = EBattleMode::EBattleModeTestDrive,
                   .matchMode = EMatchMode::EMatchModeTestDrive,
