@@ -50,9 +50,13 @@ bool ReadsAsProperty(int tier) { return tier < 3 || tier == 4 || tier == 99; }
 
 std::string TextOf(const PropShowProperty& value) { return value.AttrValueUI() + value.ShowUnit(); }
 
+std::optional<PropShowProperty> TriggerProperty(const StdScience& skill, int level, int line) {
+  const auto* row = ReadsAsProperty(skill.skill_tier) ? GetMetaData<StdPropShow>(skill.propid1) : nullptr;
+  return row ? std::optional(PropShowProperty(*row, GetTriggerValue(skill, level, line))) : std::nullopt;
+}
+
 std::string TriggerText(const StdScience& skill, int level, int line) {
-  if (const auto* row = ReadsAsProperty(skill.skill_tier) ? GetMetaData<StdPropShow>(skill.propid1) : nullptr)
-    return TextOf({*row, GetTriggerValue(skill, level, line)});
+  if (const auto property = TriggerProperty(skill, level, line)) return TextOf(*property);
   // also skills that work by themselves and have no tier, such as those of strategy
   const float value = GetTriggerValueRound(skill, level, line);
   return Localized(value) + (value > 0 ? LParsed(skill.unit) : "");
@@ -157,7 +161,8 @@ std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(co
         skill.GetStringProperty(line == 1 ? "skillpropname" : "skillpropname" + std::to_string(line)));
     if (name.empty() && (line > 1 || (skill.basevalue == 0 && skill.growthvalue == 0))) break;
     const float now = GetTriggerValueRound(skill, level, line);
-    if (now == 0 && !grows) continue;
+    const auto property = TriggerProperty(skill, level, line);
+    if ((property ? property->PropValue() : now) == 0 && !grows) continue;  // it would read "0"
     SkillPropertyData& data = lines.emplace_back(
         SkillPropertyData{L(name.empty() ? "ID_Skill_Effect" : name), TriggerText(skill, level, line)});
     if (grows)

@@ -22,7 +22,8 @@ constexpr const char* kSkills =
     "3 Rhythm ⊙then⊙! s 5 2 2 0.123 0.5 0 0 0 8 -2 First Second\n"
     "4 Sandbags off⊙ % 0 2 1 2 0 0 0 0 0 0 Guard \n"
     "5 Dash after⊙ % 5 2 3 20 10 0 0 0 0 0 Faster  15000\n"
-    "6 Tuning faster  3 3 2 0 0 6 1000 0 0 0   0 7\n";
+    "6 Tuning faster  3 3 2 0 0 6 1000 0 0 0   0 7\n"
+    "7 Drip off⊙ % 2 2 1 0.04 0 6 0 0 0 0 Drip \n";
 
 std::vector<std::string> Lines(int skill, int level, int toLevel) {
   std::vector<std::string> lines;
@@ -69,6 +70,7 @@ TEST_F(Skills, LinesTellValuesAndGains) {
   EXPECT_EQ(Lines(4, 1, 0), Texts{"Guard 2% "});
   EXPECT_EQ(Lines(6, 1, 0), (Texts{"Speed 3.6 ", "Aim 10% "})) << "each in its own unit";
   EXPECT_EQ(Lines(6, 0, 0), Texts()) << "nothing yet";
+  EXPECT_EQ(Lines(7, 1, 0), Texts()) << "too little for one decimal";
   EXPECT_EQ(Lines(5, 1, 2), (Texts{"Faster 20% +10%", "Cooldown 15 s "}));
 }
 
