@@ -180,11 +180,18 @@ void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor
                                           : "ID_SweepReward"));
   itemdataList_.clear();
   UIHelper::SetItemDataListByStdDrop(int(won ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp), itemdataList_, true);
-  // Other publishers' tables list an item several times, with the counts of which one is drawn.
-  std::set<std::uint32_t> listed;
-  std::erase_if(itemdataList_, [&](const auto& item) { return !listed.insert(item->ItemStdID()).second; });
+  // Other publishers' tables list an item several times, with the counts of which one is drawn. Only elite floors
+  // promise the first one.
+  std::set<std::uint32_t> listed, drawn;
+  std::erase_if(itemdataList_, [&](const auto& item) {
+    const bool again = !listed.insert(item->ItemStdID()).second;
+    if (again) drawn.insert(item->ItemStdID());
+    return again;
+  });
+  for (const auto& item : itemdataList_)
+    if (!elite && drawn.contains(item->ItemStdID())) item->mItem.Num = 0;
   items_.Show(itemdataList_, [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) {
-    cell.Init(item, PublicItemUI::kPlainCount);
+    cell.Init(item, item->mItem.Num ? PublicItemUI::kPlainCount : PublicItemUI::kNoCount);
   });
 }
 

@@ -97,6 +97,7 @@ TEST(Tower, AnItemIsListedOnce) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("ItemGrid/RewardPublicItem"));
   EXPECT_FALSE(ui.Shown("ItemGrid/RewardPublicItem#2"));
+  EXPECT_FALSE(ui.Shown("RewardPublicItem/ItemCount"));  // 5, 8 or 9
 }
 
 }  // namespace tower_test

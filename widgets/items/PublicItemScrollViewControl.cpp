@@ -23,7 +23,10 @@ void PublicItemScrollViewControl::RefreshRewardItemInfo(std::vector<PublicItemDa
 void PublicItemScrollViewControl::RefreshItems(const ItemDatas& items) {
   std::vector<PublicItemData> shown;
   for (const auto& item : items)
-    if (item) shown.push_back({.ID = item->ItemStdID(), .Count = item->mItem.Num});
+    if (item)
+      shown.push_back({.ID = item->ItemStdID(),
+                       .Count = item->mItem.Num,
+                       .MaxCount = item->mItem.Num ? PublicItemUI::kPlainCount : PublicItemUI::kNoCount});
   RefreshRewardItemInfo(std::move(shown));
 }
 
