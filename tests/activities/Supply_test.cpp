@@ -8,6 +8,7 @@
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -141,6 +142,17 @@ TEST_F(Events, ALeasedVehicleIsOfferedForTheNextBattle) {
   ui.Click("OKButton");
   ui.Step(0.5);
   EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kLeased));
+}
+
+TEST_F(Events, AVehicleOnTrialCanBeBought) {
+  auto& event = ChallengeActivityManger::Ins();
+  event.PermanentStdVehicleID = 110024;
+  AVehicle::Record record{.VehicleStdID = event.PermanentStdVehicleID, .IsGet = true, .Rank = 1, .DueTime = 86400};
+  VehicleDatas::Ins().AddVehicle(record);
+  EXPECT_FALSE(event.HasVehicle());
+  record.DueTime = 0;
+  VehicleDatas::Ins().UpdateVehicle(record);
+  EXPECT_TRUE(event.HasVehicle());
 }
 
 TEST_F(Events, AVehicleOnTrialSaysForHowLong) {

@@ -24,8 +24,12 @@ bool ChallengeActivityManger::CanPlay() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   return !closed && now >= BeginTime && now < RewardTime;
 }
+// Other servers may lend the same vehicle for a trial: players can buy it meanwhile.
 bool ChallengeActivityManger::HasVehicle() const {
-  return IsGetVehicled || VehicleDatas::Ins().IsOwnVehicleById(int(PermanentStdVehicleID));
+  if (IsGetVehicled) return true;
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(PermanentStdVehicleID));
+  return vehicle && vehicle->IsOwn() && !vehicle->ServerDataVehicle()->DueTime &&
+         !vehicle->ServerDataVehicle()->UseCount;
 }
 std::uint32_t ChallengeActivityManger::Today() const {
   return std::uint32_t(std::max<std::int64_t>(0, GlobalDatas::Datas().CurServerTime() - BeginTime) / Clock::kDay) + 1;
