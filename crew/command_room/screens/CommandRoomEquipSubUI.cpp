@@ -12,7 +12,7 @@ class CommandRoomEquipInfoUILogic;
 
 namespace {
 
-constexpr int kAllStars = 0, kRedStars = 6;
+constexpr int kAllStars = 0, kRedStars = 6;  // keys from there on: one red star less
 
 int StarKey(const CommandRoomManager::Equip& piece) {
   const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*piece);
@@ -37,7 +37,7 @@ void CommandRoomEquipSubUI::LoadResource() {
     object->name = Format("Star{0}", key);
     const auto button = MakeCell<SelectBtn>(
         object, key, SelectBtn::DelegateClickSelectBtn(this, &CommandRoomEquipSubUI::OnClickSelectBtn));
-    button->RedStar = key == kRedStars;
+    button->RedStar = key >= kRedStars;
     button->SetText(L(key == kAllStars ? "ID_ALL" : button->RedStar ? "ID_X_RedStar" : "ID_X_Star"));
     button->SetActive(true);
     mSelectStarBtns[key] = button;
