@@ -37,7 +37,7 @@ void TitleSelectItem::ReloadDatas(const StdTitle* title) {
   if (!plate) UpdateTexture("ItemIcon", TitleHeadControl::PictureOf(*title));
   const TitleHeadControl shown(RootObj);
   shown.ReloadTitleData(plate ? title : nullptr);
-  shown.ReloadHeadFrameData(title->Type == eTitleType_HeadFrame ? title : nullptr);
+  shown.ReloadHeadFrameData(plate ? nullptr : title);  // any kind can have the effect of frames here
   for (const char* effect : {"TitleEffect", "HeadFrameEffect"}) UpdateActive(effect, titles.IsGet(id));
   UpdateLabel("NameLabel", plate ? "" : L(title->Titlename));
   UpdateActive("Useidentification", titles.Worn(ETitleType(title->Type)) == id);
