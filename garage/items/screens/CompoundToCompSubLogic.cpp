@@ -84,7 +84,9 @@ std::uint32_t CompoundToCompSubLogic::Most() const {
   return product && IsHadOnce(*product) ? 1 : kLargestOrder;
 }
 
+// A tap on the chosen one shows what is in it, if it is a box.
 void CompoundToCompSubLogic::OnChoiceRecipe(int index) {
+  if (index == mChosen) return UIHelper::ClickItem(GetMetaData<StdItem>(mRecipes[std::size_t(index)]->Item));
   mChosen = index;
   mCountControler.ReloadDatas(Most(), mCountControler.GetItemCount());  // also reloads the rest
 }

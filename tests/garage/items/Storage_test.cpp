@@ -283,6 +283,17 @@ TEST(Storage, ARecipeStaysChosenWhileThePlayerGetsMore) {
   EXPECT_FALSE(ui.Shown("SellPanel"));
 }
 
+TEST(Storage, ARecipeForABoxShowsWhatIsInIt) {
+  PlayerRig ui;
+  const TestTables tables({{&StdSynthesis::kClass, "ID TargetItem TargetNum Item NeedNum\n1 1000 5 3102 1\n"}},
+                          TestTables::Others::OfTheGame);
+  ui.Have(kScrap, 5);
+  OpenFirstMaterial(ui);
+  ui.Click("Recipe");
+  ui.Step(0.6);
+  EXPECT_TRUE(ui.Shown("ChoiceItemFrame"));
+}
+
 TEST(Storage, WhatIsOnlyUsedElsewhereLeadsThere) {
   constexpr std::uint32_t kCrewBook = 16002;
   PlayerRig ui;
