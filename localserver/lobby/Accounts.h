@@ -40,10 +40,10 @@ struct Credentials {
       secret = TextOf(login, proof);
     }
     const std::string code = TextOf(login, "code");
-    if (const std::size_t end = code.rfind('.'); name.empty() && end != code.npos) {
-      name = code.substr(0, end);
-      secret = code.substr(end + 1);
-    }
+    if (!name.empty() || code.empty()) return;
+    const std::size_t end = code.rfind('.');  // not in the codes of game halls, which are both at once
+    name = code.substr(0, end);
+    secret = end == code.npos ? code : code.substr(end + 1);
   }
   std::string name, secret;
 };

@@ -40,7 +40,7 @@ private:
   // This program's results don't matter: whoever gets a code may log in with it.
   static Player ReadLogin(const nlohmann::ordered_json& answer) {
     const std::string code = JsonText::Text(answer, "code");
-    return {code, code};
+    return {code, code, {{"UserCode", code}}};
   }
 
   HelperProgram program_;

@@ -117,6 +117,13 @@ TEST_F(GameHalls, AskThroughTheirLoginProgram) {
   EXPECT_EQ(Argument(Called("LumoOAuth2"), "MEDIACODE"), "1001");
 }
 
+TEST_F(GameHalls, HaveTheirCodesSentAsTheyAre) {
+  Editions::Choose("PC_ShunWang");
+  Program("ShunWangLogin", Says(R"({"type":1,"result":1,"code":"cafe-7"})"));
+  EXPECT_EQ(AccountAfterLogin(), "cafe-7");
+  EXPECT_EQ(SDKChannelManager::Channel::Ins().mSdkConnector->GetLoginParamter().ToJson()["code"], "cafe-7");
+}
+
 // Players who took their time, and have opened a second window, may log in through the first one.
 TEST_F(GameHalls, HearAllOpenWindowsOfTheirPrograms) {
   const std::string go = (folder_ / "go").string();
