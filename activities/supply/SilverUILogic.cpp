@@ -15,6 +15,7 @@
 #include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -27,8 +28,14 @@ struct Supply {
 bool IsSupplyOpen(const Supply* supply) {
   return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(supply->function));
 }
+// The rank that opens it. Battles are always open, and come last.
+int RankOfSupply(const Supply* supply) {
+  if (supply->function == FunctionType::NormalBattle) return std::numeric_limits<int>::max();
+  const auto* row = GetMetaData<StdFunctionOpen>(std::int64_t(supply->function));
+  return row ? int(row->level) : 0;
+}
 
-constexpr Supply kSupplies[] = {  // in the order in which ranks open them; battles are always open
+constexpr Supply kSupplies[] = {
     {FunctionType::Raisefunding, "supply.raise", "ID_RaiseFunding", "ID_ZhanBeiTipMuji", "ID_RaiseFundingLastTime",
      "ID_GotoRaiseFunding", "ID_RaiseHelp", [] { return RaiseDataManager::Ins().SurplusRaiseCount(); },
      [] { return RaiseDataManager::Ins().Waits(); }},
@@ -85,6 +92,7 @@ void SilverUILogic::LoadResource() {
 void SilverUILogic::ReloadDatas() {
   std::vector<const Supply*> all;
   for (const Supply& one : kSupplies) all.push_back(&one);
+  std::ranges::stable_sort(all, {}, RankOfSupply);
   std::ranges::stable_partition(all, IsSupplyOpen);
   mItems.Show(std::move(all), &SupplyItem::ReloadDatas);
 }

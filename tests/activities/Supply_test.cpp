@@ -3,6 +3,7 @@
 #include "activities/challenge/ChallengeActivityUILogic.h"
 #include "activities/pageant/PageantMainUI.h"
 #include "activities/supply/RaiseNewUILogic.h"
+#include "activities/supply/SilverUILogic.h"
 #include "base/Format.h"
 #include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_RANK.h"
@@ -13,6 +14,7 @@
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_activity.h"
+#include "tables/rows_guide.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 #include "ui/language/StringMessageLoc.h"
@@ -371,6 +373,15 @@ TEST_F(Events, ThePeakEventShowsNoMoreThanTheNextDay) {
   EXPECT_NE(next, chosen(2));
   EXPECT_EQ(chosen(3), next);
   EXPECT_EQ(chosen(4), next) << "too early";
+}
+
+TEST_F(Events, SuppliesStandInTheOrderOfTheirRanks) {
+  const TestTables tables({{&StdFunctionOpen::kClass, "ID level\n15 8\n26 5\n29 7\n55 9\n"}},
+                          TestTables::Others::OfTheGame);
+  UISubsystem::PushUIPlugin<SilverUILogic>();
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("Supply#1/Title"), L("ID_Nice_ceremony"));
+  EXPECT_EQ(ui.Text("Supply#2/Title"), L("ID_RaziFactory"));
 }
 
 TEST_F(Events, LookGood) {
