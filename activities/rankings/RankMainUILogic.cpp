@@ -91,6 +91,7 @@ void RankMainUILogic::LoadResource() {
   mFilters.Init(Find<engine::Node>("Filters"));
   mFilters.OnClickTabCallBack = {this, &RankMainUILogic::OnClickFilterItem};
   mRanking = AddSubUI<RankListUILogic>("Ranking");
+  mRanking->beginsWithPlace = true;
   mRanking->OnTap = {this, &RankMainUILogic::OpenPopUpBox};
   mRewards = AddSubUI<SeasonRewardPanel>("RewardSub");
   mGrades = AddSubUI<SeasonLadderAwardUILogic>("LeveRewardlSub");

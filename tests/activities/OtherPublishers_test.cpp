@@ -61,18 +61,20 @@ TEST(RankingsOfOtherPublishers, HaveNoCoursesUnlessTheyAreRaces) {
   PlayerRig ui;
   const TestTables tables({{&StdRank::kClass,
                             "id rank_name rank_type rank_reorder type shownum racemap label1_lenth label1_data1\n"
-                            "30 ID_Rank_Ranks 3 1 0 50 3 100 1\n"}},
+                            "30 ID_Rank_Ranks 3 1 0 50 3 100 2\n"}},
                           Others::OfTheGame);
   UISubsystem::PushUIPlugin<RankMainUILogic>();
   ui.Step(0.6);
   const auto asked = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
   ASSERT_TRUE(asked);
   ui.Receive(PROTO_RANK::TSM_RANK_RESULT{.rank_id = 30,
+                                         .rank_idx = 12,
                                          .player_list = {{.role_id = "5", .rank_value = 8, .rank_idx = 1}},
                                          .param_list = asked->param_list});
   ui.Step(0.2);
   EXPECT_FALSE(ui.Shown("NobodyLabel"));
   EXPECT_TRUE(ui.Shown("FirstItem"));
+  EXPECT_EQ(ui.Text("PersonalList/Column#1/Value"), "12") << "the place, whatever the table names there";
 }
 
 TEST(MedalsOfOtherPublishers, AreGivenInTheEventThatTheirTableNames) {

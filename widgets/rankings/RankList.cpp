@@ -185,6 +185,11 @@ void RankListUILogic::MakeColumns() {
   mFacts = RankFacts(board);
   for (RankColumn& column : mColumns)
     if (column.ranked) column.title = valueTitle;
+  if (beginsWithPlace && !mColumns.empty()) {
+    RankColumn& first = mColumns.front();
+    if (first.title.empty()) first.title = RankUIHelper::GetTitle(first.data);
+    first.data = ERankDataType::Rank;
+  }
   mHead.Show(mColumns, &RankColumnCell::ShowTitle);
 }
 

@@ -58,7 +58,8 @@ public:
 
   void Choose(std::uint32_t board, std::uint32_t course = 0);  // shows another one
   Callback<void(const RankRow& row)> OnTap;
-  std::string valueTitle;  // localised heading of what the board ranks by; empty: that of its column
+  std::string valueTitle;        // localised heading of what the board ranks by; empty: that of its column
+  bool beginsWithPlace = false;  // the first column shows the place, and the table only says its heading
 
 protected:
   std::vector<ItemCount> (*mPrizeOf)(std::uint32_t place) = nullptr;  // what its rows show as their `Prize`
