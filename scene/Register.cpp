@@ -6,6 +6,7 @@
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
 #include "scene/camera/CameraHelper.h"
+#include "scene/effects/ParticleMaterialTextureDesc.h"
 #include "scene/effects/ParticleQuality.h"
 #include "scene/scenery/BunkerBroken.h"
 #include "scene/scenery/CornfieldActive.h"
@@ -29,6 +30,7 @@ void RegisterScene() {
   engine::RegisterComponent<CornfieldActive>();
   engine::RegisterComponent<CornfieldBurnActive>();
   engine::RegisterComponent<ParticleQuality>();
+  engine::RegisterComponent<ParticleMaterialTextureDesc>();
   RegisterRenderBatching();
   Services::Ins().ShowGrass = &GrassLOD::ShowGrass;
   Services::Ins().GroundHeight = [](engine::Vec3 at, bool onBunkers, bool onJumps) {

@@ -1,6 +1,7 @@
 #include "scene/effects/ParticleSorting.h"
 
 #include "core/setting/GameQuality.h"
+#include "engine/image.h"
 #include "engine/particles/system.h"
 #include "engine/ui/problems.h"
 #include "resources/ResourceSubsystem.h"
@@ -23,6 +24,14 @@ struct Particles : SceneTest {
     files.Write("Particles/Stone.node.json", "{}");
     files.Write("Particles/Sparks.node.json", R"({"components": {"ParticleQuality": {}, "ParticleSystem":
       {"maxParticles": 10, "rateOverTime": 3, "rateOverDistance": 100, "bursts": [{"count": [3, 18]}]}}})");
+    files.Write("Particles/Fire.node.json", R"({"components": {"ParticleSystem": {"materials": ["Particles/Flames"]},
+      "ParticleMaterialTextureDesc": {"Keys": ["Flames"], "ValuesMainTex": ["Particles/Hot"], "ValuesAlphaTex": [""]}}})");
+    files.Write("Particles/Flames.material.json", R"({"shader": "Particles/Additive"})");
+    engine::Texture pixel;
+    pixel.width = pixel.height = 1;
+    pixel.pixels = {255, 255, 255, 255};
+    const auto png = engine::EncodePng(pixel);
+    files.Write("Particles/Hot.png", {reinterpret_cast<const char*>(png.data()), png.size()});
     files.Open();
   }
   void Frame(double seconds) {
@@ -207,6 +216,14 @@ TEST_F(Particles, AreFewerOnSlowMachines) {
     EXPECT_EQ(system->bursts[0].count.constant, wanted.burst);
     RecycleParticle(sparks);
   }
+}
+
+TEST_F(Particles, LoadTexturesThatTheirTemplateLacks) {
+  const auto fire = Spawn(Play_Loop, "Fire", Vec3{});
+  Run(1);
+  const auto texture = fire.ParticleGameObj()->Get<ParticleSystem>()->SharedMaterial()->properties.Picture("_MainTex");
+  ASSERT_TRUE(texture);
+  EXPECT_EQ(texture->name, "Hot");
 }
 
 }  // namespace
