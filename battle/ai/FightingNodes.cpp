@@ -45,9 +45,9 @@ bool IsCanFireByYawDeltaAngle(VehicleBase& vehicle, const std::shared_ptr<Vehicl
   return now > body + group->FireYawAngleMin && now < pitch + body + group->FireYawAngleMax;
 }
 
-// Rocket pods, for example, are fixed to the hull and turn only a little way.
+// The rocket pods of helicopters are fixed to the hull and turn only a little way.
 bool TurnsTo(const VehicleBase& vehicle, const VehicleWeaponGroup& group, Vec3 at) {
-  if (group.FireAngleMax - group.FireAngleMin >= 360) return true;
+  if (!vehicle.IsHelicopter() || group.FireAngleMax - group.FireAngleMin >= 360) return true;
   if (const Ref<VehicleBase>& target = vehicle.GetAimedTarget()) at = target->GetPosition();
   const float aside = GameUtil::DeltaAngle(vehicle.GetAngle(), GameUtil::GetLineAngle(vehicle.GetPosition(), at));
   return aside >= group.FireAngleMin && aside <= group.FireAngleMax;

@@ -156,10 +156,11 @@ float VehicleAngles::GetFireRotateSpeed() const {
   }
 }
 
-// Rocket pods, for example, are fixed to the hull and turn only a little way.
+// The rocket pods of helicopters are fixed to the hull and turn only a little way. Turrets on the ground turn all
+// around, and their tables and servers needn't say so.
 float VehicleAngles::Reachable(float angle) const {
   const auto& weapon = Self().ActivedWeapon;
-  if (!weapon || weapon->FireAngleMax - weapon->FireAngleMin >= 360) return angle;
+  if (!weapon || !Self().IsHelicopter() || weapon->FireAngleMax - weapon->FireAngleMin >= 360) return angle;
   const float hull = Self().GetAngle();
   return hull + engine::Clamp(GameUtil::DeltaAngle(hull, angle), weapon->FireAngleMin, weapon->FireAngleMax);
 }

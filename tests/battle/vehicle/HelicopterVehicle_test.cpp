@@ -66,6 +66,17 @@ TEST_F(Flight, ItsRocketPodsOnlyFireAhead) {
   }
 }
 
+// Tables and servers may leave out the range of turrets that turn all around.
+TEST_F(Flight, TurretsOnTheGroundNeedNoRange) {
+  const auto own = Vehicle(1, {0, 10, 0}), tank = Vehicle(2, {40, 10, 0});
+  Begin();
+  for (int i = 0; i < 100 && !tank->ActivedWeapon; ++i) Step(0.05);
+  tank->ActivedWeapon->FireAngleMin = tank->ActivedWeapon->FireAngleMax = 0;
+  tank->SetFireAngle(90);
+  Run(5);
+  EXPECT_GT(tank->GetSimFireAngle(), 45);
+}
+
 TEST_F(Flight, ATowerIsAWall) {
   Block({0, 30, 60}, {10, 40, 10});
   const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
