@@ -44,7 +44,7 @@ bool ZipHelper::Decompress(ByteView archive, const fs::path& folder) {
       if (entry.name.empty()) return;
       const auto path = GameUtil::SafeJoin(folder, entry.name);
       if (!path) throw std::runtime_error("the archive holds " + entry.name + ", which leads out of the folder");
-      if (entry.name.ends_with('/'))
+      if (!path->has_filename())  // a folder; archives from Windows may write "folder\"
         fs::create_directories(*path);
       else
         files.emplace_back(*path, std::move(entry.data));

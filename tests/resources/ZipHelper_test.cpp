@@ -37,6 +37,12 @@ TEST_F(Folder, PacksAndUnpacksWithItsFolders) {
   EXPECT_FALSE(fs::exists(folder / "top/deep"));
 }
 
+TEST_F(Folder, UnpacksArchivesFromWindows) {
+  const std::vector<ZipEntry> entries{{"deep\\", {}}, {"deep\\b.txt", {'B'}}};
+  ASSERT_TRUE(ZipHelper::Decompress(WriteZip(entries), folder / "out"));
+  EXPECT_EQ(Read("out/deep/b.txt"), "B");
+}
+
 TEST_F(Folder, RefusesArchivesThatLeadOutOfIt) {
   const std::vector<ZipEntry> entries{{"a.txt", {'A'}}, {"../b.txt", {'B'}}};
   testing::internal::CaptureStderr();
