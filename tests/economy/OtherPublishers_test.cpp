@@ -30,6 +30,7 @@
 #include "tests/rig/TestTables.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/jumps/UICommon.h"
+#include "widgets/offers/Paying.h"
 
 namespace other_publishers_test {
 
@@ -367,6 +368,8 @@ TEST(GoodsOfOtherPublishers, MayCostMoneyThatOnlyTheirServerCounts) {
   ui.Step(1);
   ui.Click("FunctionButton");
   EXPECT_TRUE(ui.Sent<TCM_SHOP_COMMON_BUY>());
+  EXPECT_TRUE(CanPayOrShowSources({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Electronic), 5}}))
+      << "nor are new goods, bags and missing items refused";
 }
 
 TEST(TimedBagsOfOtherPublishers, PraiseWhatTheirTablesPraise) {

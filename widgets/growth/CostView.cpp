@@ -21,7 +21,7 @@ namespace {
 
 std::uint32_t MoneyOf(const ItemCount& one) { return CurrencyOf(GetMetaData<StdItem>(one.id)); }
 std::int64_t Owned(const ItemCount& one) { return ItemManager::HowMany(std::uint32_t(one.id)); }
-bool IsShort(const ItemCount& one) { return Owned(one) < one.count; }
+bool IsShort(const ItemCount& one) { return !ItemManager::Has(one); }
 std::shared_ptr<ItemData> DataOf(const ItemCount& one) {
   return ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count));
 }

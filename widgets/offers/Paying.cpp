@@ -21,7 +21,7 @@ engine::Color InkOfPrice(const Items& price, std::string_view usual) {
 bool CanPayOrShowSources(const Items& price, std::uint32_t shop) {
   GoodsSourceParam missing;
   for (const ItemCount& one : price) {
-    if (ItemManager::HowMany(std::uint32_t(one.id)) >= one.count) continue;
+    if (ItemManager::Has(one)) continue;
     if (shop && Services::Ins().OfferToBuy(shop, std::uint32_t(one.id))) return false;
     if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id));
         money && PlayerCurrencyUI::OpenSale(std::int32_t(money))) {

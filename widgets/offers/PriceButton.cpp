@@ -88,7 +88,7 @@ bool PriceButton::IsFree() const {
          std::ranges::all_of(mPrice.items, [](const ItemCount& one) { return one.count == 0; });
 }
 bool PriceButton::Has(const ItemCount& one) const {
-  return mPrice.has.value_or(ItemManager::HowMany(std::uint32_t(one.id))) >= one.count;
+  return mPrice.has ? *mPrice.has >= one.count : ItemManager::Has(one);
 }
 bool PriceButton::HasItems() const {
   return std::ranges::all_of(mPrice.items, [this](const ItemCount& one) { return Has(one); });

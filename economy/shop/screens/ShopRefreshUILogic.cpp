@@ -7,7 +7,6 @@
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "state/economy/shop/ShopSurplus.h"
-#include "state/garage/items/ItemManager.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
@@ -65,9 +64,8 @@ void ShopRefreshUILogic::ReloadDatas() {
   UpdateActive("RefreshCurrency", paid);
   UpdateSprite("RefreshCurrency", UICommonUtil::GetCurrencySpriteName(int(shop->currency_type), false));
   UpdateActive("RefreshPrice", paid);
-  const bool payable = ItemManager::BalanceOf(std::int32_t(shop->currency_type)).value_or(0) >= shop->currency_count;
   UIBase::UpdateLabel(Find<engine::Label>("RefreshPrice"), std::to_string(shop->currency_count),
-                      UICommonUtil::Ink(payable ? "text" : "bad"));
+                      InkOfPrice({{MoneyItem(shop->currency_type), shop->currency_count}}));
   UpdateActive("RefreshRed", free && ShopSurplus::Ins().IsRed(Shop()));
   EverySecond();
 }

@@ -161,10 +161,12 @@ ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration
   return cost;
 }
 
-bool CanPay(const std::optional<::Items>& price) {
-  return price &&
-         std::ranges::all_of(*price, [](const ItemCount& one) { return HowMany(std::uint32_t(one.id)) >= one.count; });
+bool Has(const ItemCount& one) {
+  constexpr CurrencyType kUncounted[] = {CurrencyType_ArmyHonour, CurrencyType_Electronic, CurrencyType_RuneFragment};
+  return HowMany(std::uint32_t(one.id)) >= one.count ||
+         std::ranges::any_of(kUncounted, [&one](CurrencyType money) { return MoneyItem(money) == one.id; });
 }
+bool CanPay(const std::optional<::Items>& price) { return price && std::ranges::all_of(*price, &Has); }
 
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration) {
   return PriceOf(expendid, 0, expendstuffration).value_or(::Items());

@@ -53,6 +53,8 @@ inline constexpr int kAllStuff = 1, kOtherStuff = 100;
 Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes);
 
 // ---- PriceOf for screens, with money and items separated. Empty for a missing row, for which the server refuses.
+// Whether the player has that many. Of a few currencies only the server knows the balance, and decides.
+bool Has(const ItemCount& one);
 bool CanPay(const std::optional<::Items>& price);  // whether the player can pay the whole price; false for nullopt
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration = kWholeShare);  // the items alone
 
