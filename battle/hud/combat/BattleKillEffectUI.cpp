@@ -62,14 +62,15 @@ bool BattleKillEffectUI::Concerns(const StdTitlemodule& row, const VehicleBase& 
 
 void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr float kShown = 2;  // s
-  const StdTitlemodule* own = streak.vehicle ? KillBannerOf(*streak.vehicle) : nullptr;
+  if (!streak.vehicle) return;
+  const StdTitlemodule* own = KillBannerOf(*streak.vehicle);
   const StdTitlemodule* row = own ? own : &UsualBanner();
-  if (!streak.vehicle || !streak.target) return;
   const auto number = std::size_t(streak.effect) < std::size(kKinds) ? std::size_t(streak.effect) : kUnnamed;
   const Kind& kind = kKinds[number];
-  const bool hasOwnEffect = own && !streak.target->IsLocalVehicle();  // instead of the usual one
+  const bool hasOwnEffect = own && streak.target && !streak.target->IsLocalVehicle();  // instead of the usual one
   if (!hasOwnEffect && kind.usual && streak.vehicle->IsCameraFocused())
     streak.vehicle->EffectManager().PlayEffect(kind.usual);
+  if (!streak.target) return;    // some servers remove destroyed vehicles first: the banner would lack a name
   if (!mRoot->Active()) return;  // the banner would appear when the screen over the battle closes
   if ((number <= kPlain && !own) || streak.target->IsLocalVehicle() || !Concerns(*row, *streak.vehicle)) return;
   const auto show = [this](const char* object, const std::string& picture) {
