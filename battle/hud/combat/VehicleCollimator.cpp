@@ -232,7 +232,7 @@ void VehicleCollimator::ShowItem() {
 // The four corners close while a missile locks on its target.
 void VehicleCollimator::UpdateLock(const BattleSkillBase& skill) {
   const bool target = bool(mVehicle->GetTurretFireAimedTarget());
-  const bool locks = mVehicle->ActivedWeapon->WeaponType == EVehicleEquipmentType::Equipment_Missile;
+  const bool locks = skill.LocksOn();  // whatever kind of weapon the tables call it
   UpdateActive(mLock, locks);
   if (!locks) return UpdateLabel(mLockState, "");
   const bool locking = skill.IsLockingTarget();

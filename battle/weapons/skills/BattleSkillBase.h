@@ -109,6 +109,7 @@ public:
   virtual void ManualReloadSkill();
 
   // Of weapons that lock on a target.
+  virtual bool LocksOn() const { return false; }
   virtual bool IsLockingTarget() const { return false; }
   virtual engine::Color LockedColor() const { return SkillColors::CDIconColor; }
   virtual float LockTargetCD() const { return 0.0001f; }

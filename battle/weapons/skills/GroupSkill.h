@@ -55,6 +55,7 @@ public:
   float ManualReloadCD() const override { return Of(&BattleSkillBase::ManualReloadCD); }
   float ManualReloadCDT() const override { return Of(&BattleSkillBase::ManualReloadCDT); }
   bool IsManualReloading() const override { return Of(&BattleSkillBase::IsManualReloading); }
+  bool LocksOn() const override { return Of(&BattleSkillBase::LocksOn); }
   bool IsLockingTarget() const override { return Of(&BattleSkillBase::IsLockingTarget); }
   engine::Color LockedColor() const override { return Of(&BattleSkillBase::LockedColor); }
   float LockTargetCD() const override { return Of(&BattleSkillBase::LockTargetCD); }

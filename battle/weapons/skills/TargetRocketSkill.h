@@ -7,6 +7,7 @@
 template <class Gun> class GuidedSkill : public Gun {
 public:
   void UpdateSkill(float DeltaTime) override;
+  bool LocksOn() const override { return true; }
   bool IsLockingTarget() const override;
   engine::Color LockedColor() const override;
   float LockTargetCD() const override;  // 1: it has just begun, 0: locked
