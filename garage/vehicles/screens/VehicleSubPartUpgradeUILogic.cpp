@@ -64,17 +64,17 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
               .changes = std::move(changes),
               .price = PriceOf(PartRankUpCost(*row, rank)),
               .button = L(rank > 0 ? "ID_RankUp" : "ID_RD_Now"),
-              .blocked = Blocked(rank),
+              .blocked = Blocked(),
               .what = std::to_string(row->id),
               .height = {rank}});
 }
 
-std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
+std::string VehicleSubPartUpgradeUILogic::Blocked() const {
   const AVehicle& vehicle = *mShown.vehicle;
   const int opens = vehicle.VehicleData()->unlock_level;
   if (!vehicle.IsOwn() && WayOf(*vehicle.VehicleData()) != VehicleWay::Researched) return L("ID_GetVehicleFirst");
   if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return UICommonUtil::UnlocksAtRank(opens);
-  if (rank <= vehicle.CurRank) return "";
+  if (vehicle.BasePartList[mShown.part].CanRise(vehicle)) return "";
   return L(vehicle.IsOwn() ? "ID_RaiseVehicleFirst" : "ID_PartResearched");
 }
 

@@ -23,7 +23,7 @@ private:
   void ReceiveUpdateBasePart();
   Stage StageOf(int rank, const char* text) const;
   VehicleSetup SetupWith(int rank) const;
-  std::string Blocked(int rank) const;
+  std::string Blocked() const;
 
   VehiclePartParam mShown;
 };

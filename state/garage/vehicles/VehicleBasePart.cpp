@@ -5,9 +5,13 @@
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 
-// A part can be raised to one rank above the vehicle's.
+#include <algorithm>
+
+// A part can be raised to one rank above the vehicle's. Some servers list vehicles with their first rank before the
+// player owns them: their parts only reach that one.
 bool VehicleBasePart::CanRise(const AVehicle& vehicle) const {
-  return ProtoBasePart && CurPartRank < ProtoBasePart->rank_max && CurPartRank <= vehicle.CurRank;
+  const int reached = vehicle.IsOwn() ? vehicle.CurRank : std::max(vehicle.CurRank - 1, 0);
+  return ProtoBasePart && CurPartRank < ProtoBasePart->rank_max && CurPartRank <= reached;
 }
 
 bool VehicleBasePart::PartLevIsUpgrade(const AVehicle& vehicle) const {

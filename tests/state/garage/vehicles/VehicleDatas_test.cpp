@@ -202,6 +202,13 @@ TEST_F(Garage, PartsCountInTheScore) {
   EXPECT_GT(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
   EXPECT_FALSE(kestrel->BasePartList[1].PartLevIsUpgrade(*kestrel)) << "the part is already above the vehicle's rank";
   EXPECT_FALSE(kestrel->BasePartList[0].PartLevIsUpgrade(*kestrel)) << "the player can't pay";
+  part.Part.Make() = {.PartStdID = kKestrel * 10 + 1, .Rank = 1};
+  ui.Receive(part);
+  EXPECT_TRUE(kestrel->BasePartList[0].CanRise(*kestrel));
+  stVehicle offered = Record(kKestrel);
+  offered.IsGet = false;
+  kestrel->SetServerDataVehicle(offered);
+  EXPECT_FALSE(kestrel->BasePartList[0].CanRise(*kestrel)) << "the player has to get the vehicle first";
 }
 
 // The Chinese edition marks the materials that the player's vehicles need.
