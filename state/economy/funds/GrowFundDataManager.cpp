@@ -78,4 +78,16 @@ bool GrowFundDataManager::HasFundTaskAward(std::uint32_t fund) const {
   return std::ranges::any_of(GetGrowFundTaskGroups(fund),
                              [this](const GrowFundTaskGroup& group) { return FundTaskState(group) == kTaskWaits; });
 }
-int GrowFundDataManager::ClaimsCount() const { return tasks.CountWaiting(); }
+// Other servers also send the additional rewards of funds that the player hasn't bought, and tasks of hidden funds.
+int GrowFundDataManager::ClaimsCount() const {
+  if (!tasks.CountWaiting()) return 0;  // a shortcut, since red dots ask often
+  int claims = 0;
+  for (const StdGrowthFund* fund : GetStdGrowthFunds()) {
+    const bool bought = IsBuyTragetFund(std::uint32_t(fund->ID));
+    claims += int(std::ranges::count_if(GetMetaDataMap<StdFundtask>(), [&](const StdFundtask& row) {
+      return row.fund == fund->ID && (bought || !Funds::IsExtra(row)) &&
+             tasks.StatusOf(std::uint32_t(row.id)) == kTaskWaits;
+    }));
+  }
+  return claims;
+}

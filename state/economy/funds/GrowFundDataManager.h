@@ -19,7 +19,7 @@ struct GrowFundTaskGroup {
 // The funds that are on sale, and the player's progress towards their goals.
 struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
   std::vector<PROTO_FUND::TFundInfo> FundList;
-  TaskLog tasks;  // StdFundtask. Additional rewards are only in it for funds that the player has bought.
+  TaskLog tasks;  // StdFundtask
 
   VoidFunctionCallback changed;
   TFunctionCallback<std::uint32_t> onFundUpdate;  // with the fund's ID: it was bought, or all its rewards were claimed
@@ -38,5 +38,5 @@ struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
   bool IsAnyFundBuy() const;
   bool FundSataFinish(std::uint32_t fund) const;    // the fund was bought, and all its rewards are claimed
   bool HasFundTaskAward(std::uint32_t fund) const;  // whether any reward can be claimed
-  int ClaimsCount() const;                          // claimable rewards of all funds
+  int ClaimsCount() const;                          // claimable rewards of all visible funds
 };

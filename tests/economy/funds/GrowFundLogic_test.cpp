@@ -5,6 +5,7 @@
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FUND.h"
 #include "protocol/PROTO_VIP.h"
+#include "state/economy/funds/GrowFundDataManager.h"
 #include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -165,7 +166,10 @@ TEST_F(FundScreen, AGoalForEverybodyCanShowTheProgress) {
 }
 
 TEST_F(FundScreen, ABoughtFundPaysItsRewards) {
+  const int forAll = GrowFundDataManager::Ins().ClaimsCount();
+  EXPECT_GT(forAll, 0);
   Tasks(true);
+  EXPECT_EQ(GrowFundDataManager::Ins().ClaimsCount(), forAll) << "other servers send them before the purchase, too";
   ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Activate, .TotalNum = 4}});
   ui.Pictures("fund bought", [&] { Open(); });
   Open();
