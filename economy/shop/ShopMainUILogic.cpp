@@ -104,7 +104,9 @@ void ShopMainUILogic::Read(const Param& param) {
   mIndex = 0;
   if (numbers.size() < 2) return;
   const auto shop = std::uint32_t(numbers[1]);
-  if (const auto place = PlaceOfShop(shop)) mEShopShowType = *place;
+  // Tables can list a shop on several screens.
+  if (std::ranges::none_of(OpenShopTabs(mEShopShowType), [shop](const ShopTab& tab) { return tab.shop == shop; }))
+    mEShopShowType = PlaceOfShop(shop).value_or(mEShopShowType);
   for (const ShopTab& tab : OpenShopTabs(mEShopShowType))
     if (tab.shop == shop && (numbers.size() < 3 || tab.row->Subtypes == numbers[2])) {
       mIndex = tab.row->index;
