@@ -5,7 +5,7 @@
 #include "base/Number.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/language/StringMessageLoc.h"
+#include "ui/language/HasText.h"
 
 #include <algorithm>
 #include <utility>
@@ -26,6 +26,8 @@ struct SharedId {
 constexpr std::string_view kVehicle = "ID_VehicleName_";  // and its row in StdVehicle
 constexpr SharedId kShared[] = {{"NormalMode", "ID_TeamMode_101"},
                                 {"RankMode", "ID_TeamMode_201"},
+                                {"CHAT_Team", "ID_CHAT_Team"},
+                                {"Vehicle", "ID_Vehicle"},
                                 {"AddTeam", "ID_AddTeam"},
                                 {"AddFreedomRoom", "ID_AddFreedomRoom"},
                                 {"Legion_AddLegion", "ID_Legion_AddLegion"},
@@ -58,6 +60,14 @@ std::string WriteId(std::string_view id) {
   return shared == std::end(kShared) ? L(id) : Format("ID_{0}", shared->name);
 }
 
+// The id at the start of a word. Languages without spaces have numbers and other ids right behind it.
+std::string_view FirstId(std::string_view word) {
+  if (word.starts_with(kVehicle) || HasText(word)) return word;
+  const auto shared =
+      std::ranges::find_if(kShared, [word](const SharedId& one) { return word.substr(3).starts_with(one.name); });
+  return shared == std::end(kShared) ? word : word.substr(0, 3 + shared->name.size());
+}
+
 std::string ReplaceIds(std::string_view line, std::string (*replace)(std::string_view id)) {
   constexpr std::string_view kId = "ID_", kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_";
   std::string replaced;
@@ -66,9 +76,9 @@ std::string ReplaceIds(std::string_view line, std::string (*replace)(std::string
     replaced += line.substr(0, at);
     if (at == line.npos) return replaced;
     line.remove_prefix(at);
-    const std::size_t end = std::min(line.find_first_not_of(kLetters), line.size());
-    replaced += replace(line.substr(0, end));
-    line.remove_prefix(end);
+    const std::string_view id = FirstId(line.substr(0, line.find_first_not_of(kLetters)));
+    replaced += replace(id);
+    line.remove_prefix(id.size());
   }
 }
 

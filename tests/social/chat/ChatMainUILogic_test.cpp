@@ -313,6 +313,8 @@ TEST_F(ChatScreen, WordsOfOtherGamesAreReadable) {
     return BBCodeHelper::Format(ChatMsgDataManager::Ins().GetChatDataList(channel).back()->Content);
   };
   EXPECT_EQ(last(ChatChannel::Team), "Ranked battle 2/5 Join the team 73–100");
+  ui.Receive(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "ID_RankModeID_CHAT_Team2/5，" + link, .Type = 1});
+  EXPECT_EQ(last(ChatChannel::Team), "Ranked battleTeam2/5，Join the team") << "some languages have no spaces";
   EXPECT_EQ(last(ChatChannel::Complex), "Look at my Kestrel");
   ui.Pictures("chat-links", [&] { Open(); });
 }
