@@ -29,7 +29,8 @@ void TaskLog::Put(Entry entry) {
   const auto same = std::ranges::find(entries_, entry.id, &Entry::id);
   if (same == entries_.end()) return void(entries_.push_back(std::move(entry)));
   same->status = entry.status;
-  if (entry.status == kTaskRuns && entry.conditions.empty()) same->conditions.clear();  // it has begun anew
+  if (entry.status == kTaskRuns && entry.conditions.empty())  // it has begun anew
+    for (Condition& one : same->conditions) one.reached = 0;
   for (const Condition& one : entry.conditions) MergeBy(same->conditions, one, &Condition::id);
 }
 

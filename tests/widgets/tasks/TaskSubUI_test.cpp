@@ -158,6 +158,7 @@ TEST_F(TaskList, ALogStoresTheServersUpdates) {
   EXPECT_EQ(log.Fill({.id = 1}).needed, 8) << "the other condition hasn't changed";
   log.Update(stTask{.taskstdid = 1});
   EXPECT_EQ(log.Fill({.id = 1}, 1163).reached, 0) << "it has begun anew";
+  EXPECT_GT(log.Fill({.id = 1}).needed, 0) << "and asks for the same";
   log.Replace(std::vector<stTask>{{.taskstdid = 2, .status = 2}});
   EXPECT_FALSE(log.Waits()) << "tasks that aren't in the new list are removed";
   EXPECT_EQ(log.StatusOf(1), kTaskRuns);
