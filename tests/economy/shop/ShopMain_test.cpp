@@ -119,6 +119,14 @@ TEST_F(ShopMain, JumpsOpenTheScreenThatHasTheShop) {
   EXPECT_EQ(ui.Text("ShopTip"), L("ID_Shop_Tip1020"));
 }
 
+TEST_F(ShopMain, AShopCanHaveTabsOnSeveralScreens) {
+  const TestTables tables(
+      {{&StdShopRank::kClass, "index id location sequence name\n1 1020 1 1 ID_Shop\n2 1020 6 1 ID_Shop\n"}},
+      TestTables::Others::OfTheGame);
+  Open(std::string("6|1020"));
+  EXPECT_EQ(ui.Text("Title"), L("ID_BattlePassShop"));
+}
+
 TEST_F(ShopMain, SoldOutGoodsCountDownInEachShop) {
   std::vector<TShopItemInfo> goods = GoodsOf(1020);
   for (TShopItemInfo& one : goods) {
