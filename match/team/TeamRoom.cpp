@@ -310,7 +310,8 @@ void TeamRoom::OnInviteAll() {
   const std::string about = Format("{0}  {1}/{2}  ", WithRange(name, *mode, "  "), Team()->Members.size(), Places());
   Announce(ChatLink::Write(about, isRoom ? "ID_AddFreedomRoom" : "ID_AddTeam", InviteLink(token)));
   mInviteFrom = Clock::Now();
-  mInviteAgain = mInviteFrom + double(mode->Team_invited) / 1000;
+  constexpr double kRoomPause = 15;  // s; tables needn't have one for custom rooms
+  mInviteAgain = mInviteFrom + (isRoom ? kRoomPause : double(mode->Team_invited) / 1000);
   UIHelper::ShowToast({L("ID_InvitSendedChat")});
 }
 void TeamRoom::Announce(const std::string& line) const {
