@@ -272,10 +272,14 @@ void CapsuleToyUILogic::ShowTime() {
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   const bool closed = datas.IsTimeToClose();
   const std::int64_t until = std::int64_t(closed ? datas.ActivityPreEndTime : datas.ActivityEndTime);
-  UpdateLabel(
-      "AcTime",
-      Format(L(closed ? "ID_StdCapsuletoys_conversion_time" : "ID_StdCapsuletoys_activity_time"),
-             GameUtil::FormatTimerToStringEx(std::max<std::int64_t>(0, until - GlobalDatas::Datas().CurServerTime()))));
+  const std::string text = L(closed ? "ID_StdCapsuletoys_conversion_time" : "ID_StdCapsuletoys_activity_time");
+  const auto date = [](std::int64_t time) {
+    return GameUtil::DateText(time, "ID_DateSlashes") + " " + GameUtil::HourText(time);
+  };
+  if (text.find("{1}") != text.npos)  // other publishers' texts name the begin and the end
+    return UpdateLabel("AcTime", Format(text, date(std::int64_t(datas.ActivityBeginTime)), date(until)));
+  const std::int64_t left = std::max<std::int64_t>(0, until - GlobalDatas::Datas().CurServerTime());
+  UpdateLabel("AcTime", Format(text, GameUtil::FormatTimerToStringEx(left)));
 }
 
 void CapsuleToyUILogic::EverySecond() {
