@@ -12,6 +12,9 @@
 #include "widgets/UIHelper.h"
 #include "widgets/rewards/PveDrops.h"
 
+#include <utility>
+#include <vector>
+
 void PVEInterminableMainUILogic::LoadResource() {
   ClosesWith("CloseButton", &PVEInterminableMainUILogic::OnClickCloseButton);
   need("HelpBtn").click({*this, [](const Ref<engine::Node>&) {
@@ -42,7 +45,9 @@ void PVEInterminableMainUILogic::ReloadDatas() {
               Format(L("ID_PVEInterminable_ChallengeTimes"), PVEDataManager::Ins().GetPveSurplusTimes(kMode)));
   if (const auto* mode = GetMetaData<StdPveMode>(kMode)) {
     UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
-    mEach->RefreshRewardItemInfo(PveDrops(mode->Difficulty1Drop));
+    std::vector<PublicItemData> drops = PveDrops(mode->Difficulty1Drop);
+    for (PublicItemData& one : drops) one.MaxCount = PublicItemUI::kNoCount;  // it depends on the waves
+    mEach->RefreshRewardItemInfo(std::move(drops));
   }
   mFight->Offer(kMode);
 }
