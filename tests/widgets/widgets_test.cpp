@@ -130,6 +130,11 @@ TEST_F(CenterTest, TheNearestChildComesToTheMiddle) {
   EXPECT_NE(received.find("from-Month12"), std::string::npos);
 }
 
+TEST_F(CenterTest, TheScrollViewMayBeFurtherUp) {
+  Make("Test box fill\n  View scroll 300x100\n    Strip box 1200x100\n      Months grid+CustomUICenterOnChild\n");
+  EXPECT_TRUE(At<CustomUICenterOnChild>("Months").Running());
+}
+
 TEST_F(CenterTest, PagesTurnOneByOne) {
   Make("Test box fill\n  View scroll 300x100\n    Pages row pages\n      Page{1..5} box 300x100 touch\n");
   const Ref<CenterOnChild> pages = rig.canvas->GetBelow<CenterOnChild>();

@@ -5,8 +5,9 @@
 namespace engine {
 
 Ref<ScrollView> CenterOnChild::View() const {
-  const Ref<class Node> parent = Node().Parent();
-  return parent ? parent->Get<ScrollView>() : nullptr;
+  for (Ref<class Node> node = Node().Parent(); node; node = node->Parent())
+    if (Ref<ScrollView> view = node->Get<ScrollView>()) return view;
+  return {};
 }
 
 void CenterOnChild::OnEnable() {
