@@ -115,7 +115,12 @@ std::vector<Ref<Component>> TweenAlpha::Faded() const {
   if (const Ref<Widget> own = Node().Get<Widget>()) return {own};
   if (const Ref<Panel> own = Node().Get<Panel>()) return {own};
   if (const Ref<Renderer> own = Node().Get<Renderer>()) return {own};
-  if (const Ref<Widget> below = Node().GetBelow<Widget>()) return {below};
+  // The first widget or panel below. A panel fades everything in it.
+  const Ref<Widget> widget = Node().GetBelow<Widget>();
+  const Ref<Panel> panel = Node().GetBelow<Panel>();
+  const bool inPanel = widget && panel && widget->Node().IsBelow(panel->Node()) && !panel->Node().Get<Widget>();
+  if (inPanel) return {panel};
+  if (widget) return {widget};
   return {};
 }
 

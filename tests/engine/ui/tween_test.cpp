@@ -110,6 +110,13 @@ TEST_F(TweenTest, EachKindChangesItsOwn) {
   TweenCanvasAlpha::Begin(At("Group"), 0, 0.25f);
   EXPECT_EQ(alphas(), (Vec3{0.25f, 1, 0.5f}));  // its children fade, too
   EXPECT_EQ(TweenAlphaEx::Begin(At("B"), 0, 0)->group, 9);
+
+  const Ref<Node> holder = Node::New("Holder", root), panel = Node::New("Panel", holder);
+  panel->Add<Panel>();
+  const Ref<Widget> first = Node::New("First", panel)->Add<Widget>();
+  TweenAlphaEx::Begin(holder, 0, 0.5f);
+  EXPECT_EQ(panel->Get<Panel>()->alpha, 0.5f) << "everything in the panel fades, not only its first widget";
+  EXPECT_EQ(first->color.a, 1);
 }
 
 TEST_F(TweenTest, StartsEffectsAfterTheirDelay) {
