@@ -34,6 +34,8 @@ PromotionPrice PriceOfPromotion(const StdMember& member, int stage) {
     always.push_back({step->itemid, step->itemcount});
     price.withBadges = std::move(always);
   }
+  // Some promotions take nothing else.
+  if (!price.withBadges && !price.withOthers && !always.empty()) price.withBadges = std::move(always);
   return price;
 }
 
