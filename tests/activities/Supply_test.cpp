@@ -10,11 +10,13 @@
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
+#include "state/activities/supply/RaiseDataManager.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_guide.h"
+#include "tables/rows_shop.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 #include "ui/language/StringMessageLoc.h"
@@ -373,6 +375,12 @@ TEST_F(Events, ThePeakEventShowsNoMoreThanTheNextDay) {
   EXPECT_NE(next, chosen(2));
   EXPECT_EQ(chosen(3), next);
   EXPECT_EQ(chosen(4), next) << "too early";
+}
+
+TEST_F(Events, FreeExchangesDontRemindWhoMayNotMakeThem) {
+  EXPECT_TRUE(RaiseDataManager::Ins().Waits());
+  const TestTables tables({{&StdVip::kClass, "vipIndex vipLv raise\n1 0 0\n"}}, TestTables::Others::OfTheGame);
+  EXPECT_FALSE(RaiseDataManager::Ins().Waits());
 }
 
 TEST_F(Events, SuppliesStandInTheOrderOfTheirRanks) {

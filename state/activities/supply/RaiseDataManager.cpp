@@ -45,7 +45,10 @@ int RaiseDataManager::FreeLeft() const {
   return std::max(0, int(Constant(OtherRow::FreeRaises)) - int(RaiseInfo ? RaiseInfo->free_count : 0));
 }
 
-bool RaiseDataManager::Waits() const { return FreeLeft() > 0 || RewardBox::Waits(Boxes(), GetNewRaiseCount()); }
+// Other publishers' tables can have more free exchanges than the player may make.
+bool RaiseDataManager::Waits() const {
+  return (FreeLeft() > 0 && SurplusRaiseCount() > 0) || RewardBox::Waits(Boxes(), GetNewRaiseCount());
+}
 
 std::vector<RewardBox> RaiseDataManager::Boxes() const {
   std::vector<RewardBox> boxes;
