@@ -380,7 +380,10 @@ void CapsuleToyUILogic::OnStop() {
   AskOnceADay(Format(L("ID_StdCapsuletoys_hint1"), datas.StarNum), {*this, [this] { Claim(0); }});
 }
 
-void CapsuleToyUILogic::Claim(std::uint32_t choice) { mWait.Send(TCM_GASHAPON_GET_REWARD{.ChooseIndex = choice}); }
+void CapsuleToyUILogic::Claim(std::uint32_t choice) {
+  mClaimsTop = CapsuleToyUIManager::Ins().StarNum >= CapsuleRules::kTopLevel;
+  mWait.Send(TCM_GASHAPON_GET_REWARD{.ChooseIndex = choice});
+}
 
 // The reward of a finished round is claimed automatically. If there are several, the player chooses one.
 void CapsuleToyUILogic::WhetherCompulsoryGetAward() {
@@ -393,7 +396,9 @@ void CapsuleToyUILogic::WhetherCompulsoryGetAward() {
 
 void CapsuleToyUILogic::OnClaimed() {
   ReloadDatas();
-  UIHelper::PlayParitcle(Find<engine::Node>(CapsuleToyUIManager::Ins().IsGameOver ? "Failed" : "Won"), true);
+  // Other servers also call a round over that has reached all stars.
+  const bool failed = CapsuleToyUIManager::Ins().IsGameOver && !mClaimsTop;
+  UIHelper::PlayParitcle(Find<engine::Node>(failed ? "Failed" : "Won"), true);
 }
 
 void CapsuleToyUILogic::OnRefused() {

@@ -53,6 +53,7 @@ private:
   std::array<std::uint32_t, 6> mBefore{};  // CapsuleToyUIManager::Capsules at that time
   bool mShowing = false;                   // the result of a draw is being shown
   LifeSpan mResult;                        // its timers: who leaves earlier gets the reward when they return
+  bool mClaimsTop = false;                 // the last claim was for a round with all stars
   bool mClosed = false;                    // the buttons say that the event has ended
   int mSeconds = 0;                        // since the advertisement's page was turned
   int mStarNum = 0;                        // number of lit stars
