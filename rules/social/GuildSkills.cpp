@@ -32,7 +32,10 @@ const StdBianconeriskills* GuildSkills::RowOf(std::uint32_t skill) {
   return nullptr;
 }
 
-std::uint32_t GuildSkills::UnlockLevel() { return std::uint32_t(Constant(OtherRow::GuildSkillsLevel)); }
+std::uint32_t GuildSkills::UnlockLevel() {
+  const auto* row = GetMetaData<StdOther>(OtherRow::GuildSkillsLevel);
+  return row ? std::uint32_t(row->type_int) : kNever;
+}
 
 std::uint32_t GuildSkills::OpensAt(const StdBianconeriskills& row) {
   return std::max(UnlockLevel(), std::uint32_t(row.Skillunlock));

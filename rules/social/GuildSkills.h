@@ -16,6 +16,7 @@ using Skill = PROTO_ARMY_FRAME::TArmySkill;
 
 std::vector<const StdBianconeriskills*> All();          // as they are listed
 const StdBianconeriskills* RowOf(std::uint32_t skill);  // by Skillid, which is what records and requests name
+constexpr std::uint32_t kNever = ~0u;                   // as a level: the tables have none that opens the skills
 std::uint32_t UnlockLevel();                            // the guild's, that opens the page of skills
 std::uint32_t OpensAt(const StdBianconeriskills& row);  // the guild's, that opens this skill
 

@@ -34,6 +34,10 @@ int UnitsNeeded(const StdBianconeriskillsCD& row, const GuildSkills::Skill& skil
   return int((SecondsLeft(skill) + unit - 1) / unit);
 }
 
+std::string OpensFrom(const char* text, std::uint32_t level) {
+  return level == GuildSkills::kNever ? L("ID_ForgeClosed") : Format(L(text), level);
+}
+
 std::string LeftToday(int left) { return left < 0 ? "" : Format(L("ID_Legion_SkillDonate_Surplus"), left); }
 
 }  // namespace
@@ -59,7 +63,7 @@ void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
   UpdateLabel("ProgressLevel", needed ? Format("{0}/{1}", skill.level, row.Skillmax) : L("ID_LegionSkillMax"));
   std::string state;
   if (locked)
-    state = Format(L("ID_Legion_SkillLockTip"), opens);
+    state = OpensFrom("ID_Legion_SkillLockTip", opens);
   else if (left)
     state = Format(L("ID_Legion_SkillSkillCDTip"), GameUtil::FormatTimerToStringEx(left));
   else if (needed)
@@ -187,7 +191,7 @@ void LegionSkillSubUI::ReloadDatas() {
   const std::uint32_t opens = GuildSkills::UnlockLevel();
   const bool open = LegionDataMod::Ins().Level() >= opens;
   UpdateActive("SkillLockMaskPanelTip", !open);
-  UpdateLabel("SkillLockMaskPanelTip", Format(L("ID_Legion_Skill_LockMaskTips"), opens));
+  UpdateLabel("SkillLockMaskPanelTip", OpensFrom("ID_Legion_Skill_LockMaskTips", opens));
   ShowSkills();
   ClickSkillItem(checkSkill_);
 }
@@ -227,7 +231,7 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
   UpdateLabel("FullPropertyTip", state == SkillDonateState::SkillMax ? L("ID_LegionSkillFull")
                                  : state == SkillDonateState::SkillLevelReachLegionLevel
                                      ? L("ID_LegionSkil_Level_limit")
-                                 : row ? Format(L("ID_Legion_SkillLockTip"), GuildSkills::OpensAt(*row))
+                                 : row ? OpensFrom("ID_Legion_SkillLockTip", GuildSkills::OpensAt(*row))
                                        : "");
 }
 

@@ -135,4 +135,9 @@ TEST(GuildSkillScreen, OffersSkillsThatNobodyHasBegun) {
   EXPECT_EQ(ui.Sent<TCM_SKILL_DONATE>()->skill_id, 4401u);
 }
 
+TEST(GuildSkillScreen, StaysLockedIfTheTablesNameNoLevel) {
+  const TestTables tables({{&StdBianconeriskills::kClass, "ID Skillid Skillmax Skillunlock\n1 4401 5 2\n"}});
+  EXPECT_EQ(GuildSkills::StateOf({.stdID = 4401}, 50), GuildSkills::SkillDonateState::LegionLevelUnEnough);
+}
+
 }  // namespace guild_skills_screen_test
