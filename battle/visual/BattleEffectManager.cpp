@@ -45,6 +45,17 @@ Vec3 OnPlate(EVehicleEquipmentType plate, bool helicopter, Vec3 turn) {
   }
 }
 
+// Effects lie on the outside of a plate, not within it. Returns the way there from its middle, in metres.
+Vec3 OutOfPlate(EVehicleEquipmentType plate, bool helicopter) {
+  using enum EVehicleEquipmentType;
+  switch (plate) {
+    case Equipment_ArmorFront: return {0, helicopter ? -0.35f : 0.1f, 0};
+    case Equipment_ArmorLeft: return {-0.1f, 0, 0};
+    case Equipment_ArmorRight: return {0.1f, 0, 0};
+    default: return helicopter ? Vec3{0, -0.5f, 0} : Vec3{0, 0, -0.1f};
+  }
+}
+
 // Effects that cover a whole plate are stretched to its length. Returns the factor.
 float StretchOnPlate(std::string_view particle, EVehicleEquipmentType plate, bool helicopter, Vec3 size) {
   constexpr std::string_view kCover[] = {"razi_fx_effect_bumie", "razi_fx_effect_huojiandanmianyi",
@@ -135,7 +146,7 @@ void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
     const auto look = anchor ? anchor->GetBelow<engine::Renderer>(engine::Include::All) : nullptr;
     if (look) {
       const engine::Bounds bounds = look->WorldBounds();
-      pos = anchor->PointToLocal(bounds.Center());
+      pos = anchor->PointToLocal(bounds.Center()) + OutOfPlate(plate, vehicle.IsHelicopter());
       scale.x = StretchOnPlate(ParticleOf(*EffectData, ViewLOD_None), plate, vehicle.IsHelicopter(), bounds.Size());
     }
     if (!EffectData->battleeffectPositionP) turn = OnPlate(plate, vehicle.IsHelicopter(), turn);
