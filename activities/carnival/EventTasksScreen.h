@@ -25,6 +25,7 @@ public:
 
 protected:
   virtual EventTasks& Events() const = 0;
+  RewardBar mBar;
 
 private:
   class DayItem;
@@ -36,7 +37,6 @@ private:
   CellList<TabCell> mTabs;
   CellList<OfferRow> mOffers;
   TaskSubUI mTasks;
-  RewardBar mBar;
   AnswerWait mBuying;
   std::shared_ptr<Countdown> mLeft;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
@@ -46,6 +46,7 @@ private:
 // The seven-day events. It is shown with a CarnivalUIParam.
 class CarnivalUILogic : public EventTasksScreen {
 public:
+  CarnivalUILogic() { mBar.toScale = true; }
   void ShowUI(const Param& param) override;
 
 protected:

@@ -74,6 +74,7 @@ TEST_F(EventScreens, ClaimTasksBoxesAndOffersOfADay) {
   EXPECT_EQ(claim->task_id, 1031u);
   EXPECT_EQ(claim->group_id, 1u);
   ui.Receive(TSM_TASKCARNIVAL_REWARD_LIST{.task_list = {1031}, .group_id = 1});
+  EXPECT_FLOAT_EQ(ui.Find("Box#3")->Parent()->Get<engine::Place>()->share, 130 - 80) << "at its place on the line";
   ui.Click("Box#2");
   EXPECT_EQ(ui.Sent<TCM_TASKCARNIVAL_GET_ACT_REWARD>()->active_id, 1080u);
   ui.Receive(TSM_TASKCARNIVAL_ACTIVE_LIST{.active_list = {1080}, .group_id = 1});
