@@ -9,6 +9,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/helpers.h"
 #include "tables/row_names.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -39,10 +40,13 @@ void AddPreview(std::vector<ShopMaterialPreviewData>& list, const StdPreviewItem
   if (!vehicle && !TurnsInto(item, ItemType_Equip)) return;
   const std::string own = GamePathHelper::GetShopPreviewPath(shown.icon);  // of vehicles: larger than their icon
   const bool has = vehicle && AssetLoads::Exists<engine::Texture>(own);
-  list.push_back({.ID = shown.itemID,
-                  .CustomID = vehicle ? item->item_to_param2 : 0,
-                  .SortKey = shown.sortID,
-                  .Picture = has ? own : GamePathHelper::GetIconPath(item->item_icon)});
+  const auto* equip = vehicle ? nullptr : GetMetaData<StdEquip>(item->item_to_param2);
+  list.push_back(
+      {.ID = shown.itemID,
+       .CustomID = vehicle ? item->item_to_param2 : 0,
+       .SortKey = shown.sortID,
+       .Picture =
+           has ? own : GamePathHelper::GetIconPath(equip ? UICommonUtil::GetEquipIcon(*equip) : item->item_icon)});
 }
 
 }  // namespace
