@@ -1,7 +1,6 @@
 #include "activities/pass/PassOffer.h"
 
 #include "base/Format.h"
-#include "base/Number.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "resources/looks/Items.h"
@@ -103,7 +102,7 @@ void PassOffer::Refresh(std::uint32_t count) {
                        .activity = Format("{0}{1}", mLook->order, offer.id),
                        .beforeText = IsReduced(offer) ? ChargeDatas::Ins().PriceText(offer.price, offer.Price1) : ""});
   const Items price = PassLevels::PriceOf(offer, count);
-  const std::int64_t before = offer.Price2.empty() ? 0 : ReadNumber<std::int64_t>(offer.Price1).value_or(0) * count;
+  const std::int64_t before = offer.Price2.empty() ? 0 : PassLevels::AmountOf(offer.Price1) * count;
   const std::string goods = honour ? TitleOf(offer) : Format(L("ID_Pass_Levels"), levels);
   mBuy->Show({.items = price,
               .before = before,

@@ -49,8 +49,13 @@ bool PassLevels::IsForPlayMoney(const StdBattlepassBuy& offer) {
 
 Items PassLevels::PriceOf(const StdBattlepassBuy& offer, std::int64_t count) {
   if (IsForPlayMoney(offer)) return {};
-  const auto price = ReadNumber<std::int64_t>(offer.Price2.empty() ? offer.Price1 : offer.Price2);
-  return {{MoneyItem(std::uint32_t(offer.MoneyType)), price.value_or(0) * count}};
+  const std::int64_t price = AmountOf(offer.Price2.empty() ? offer.Price1 : offer.Price2);
+  return {{MoneyItem(std::uint32_t(offer.MoneyType)), price * count}};
+}
+
+std::int64_t PassLevels::AmountOf(std::string price) {
+  std::erase_if(price, [](char c) { return c == ',' || c == ' '; });
+  return ReadNumber<std::int64_t>(price).value_or(0);
 }
 
 bool PassLevels::IsHonour(const StdBattlepassBuy& offer) { return offer.BuyType == 0; }

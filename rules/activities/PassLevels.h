@@ -3,6 +3,7 @@
 #include "rules/economy/Prices.h"
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 struct StdBattlepassAward;
@@ -28,6 +29,7 @@ bool IsHonour(const StdBattlepassBuy& offer);
 std::int64_t LevelsOf(const StdBattlepassBuy& offer);  // that one of them brings
 bool IsForPlayMoney(const StdBattlepassBuy& offer);
 Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);  // empty for those that are sold for play money
+std::int64_t AmountOf(std::string price);                          // of a price in a table, such as "1,280"
 bool HasCount(const StdBattlepassBuy& offer);                      // the player chooses how many
 bool IsLimited(const StdBattlepassBuy& offer);                     // to LimitNum purchases
 

@@ -131,6 +131,9 @@ TEST(PassesOfOtherPublishers, SellOneLevelUnlessTheRowSaysMore) {
   StdBattlepassBuy level;
   level.BuyType = 1;
   EXPECT_EQ(PassLevels::LevelsOf(level), 1);
+  level.MoneyType = 1;
+  level.Price1 = "1,280";
+  EXPECT_EQ(PassLevels::PriceOf(level, 2).at(0).count, 2560);
 }
 
 // The game's own tables don't have that page.
