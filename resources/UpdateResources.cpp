@@ -17,7 +17,7 @@ namespace {
 
 bool ReadAttribute(std::string_view text, UpdateResources::Archive& archive) {
   const std::size_t colon = text.find(':');
-  if (colon == text.npos) return false;
+  if (colon == text.npos) return Trimmed(text).empty();  // after the last comma, or an archive without attributes
   const std::string_view key = Trimmed(text.substr(0, colon));
   const auto read = [value = Trimmed(text.substr(colon + 1))](auto& number) {
     const auto found = ReadNumber<std::decay_t<decltype(number)>>(value);

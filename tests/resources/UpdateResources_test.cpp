@@ -17,6 +17,8 @@ using Archive = UpdateResources::Archive;
 TEST(FileList, TellsArchivesWithSizesAndChecksums) {
   EXPECT_EQ(UpdateResources::ParseFileList("a.zip-l:100,crc:123#\r\nb.zip- l : 50,new:x,crc:4294967295-more#\n"),
             (std::vector<Archive>{{"a.zip", 100, 123}, {"b.zip", 50, 4294967295}}));
+  EXPECT_EQ(UpdateResources::ParseFileList("a.zip-l:100,crc:123,#b.zip-"),
+            (std::vector<Archive>{{"a.zip", 100, 123}, {"b.zip", 0, 0}}));
   for (const char* damaged : {"a.zip", "a.zip-l:x", "a.zip-l:-5", "a.zip-l", "../a.zip-l:1", "/a.zip-l:1"})
     EXPECT_FALSE(UpdateResources::ParseFileList(damaged)) << damaged;
 }
