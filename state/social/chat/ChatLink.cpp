@@ -62,10 +62,10 @@ std::string WriteId(std::string_view id) {
 
 // The id at the start of a word. Languages without spaces have numbers and other ids right behind it.
 std::string_view FirstId(std::string_view word) {
-  if (word.starts_with(kVehicle) || HasText(word)) return word;
-  const auto shared =
-      std::ranges::find_if(kShared, [word](const SharedId& one) { return word.substr(3).starts_with(one.name); });
-  return shared == std::end(kShared) ? word : word.substr(0, 3 + shared->name.size());
+  const std::string_view name = word.substr(3);
+  const auto shared = std::ranges::find_if(kShared, [name](const SharedId& one) { return name.starts_with(one.name); });
+  if (shared == std::end(kShared) || name == shared->name || word.starts_with(kVehicle) || HasText(word)) return word;
+  return word.substr(0, 3 + shared->name.size());
 }
 
 std::string ReplaceIds(std::string_view line, std::string (*replace)(std::string_view id)) {
