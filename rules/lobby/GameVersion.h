@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.6"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content d53398c37e888a43
+// content f06370ce2b69c034
