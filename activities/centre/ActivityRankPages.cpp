@@ -78,7 +78,7 @@ void ActivityRankAwardLogic::SwitchRankAwardUI() {
   UpdateLabel("CheckButton", L(mIsRankPart ? "ID_Activity_LookAward" : "ID_Activity_LookRank"));
   const auto* about = GetMetaData<StdRank>(event->cumstom_param);
   const std::string counts = about ? about->rank_name + "Text" : "";  // other publishers' boards don't have it
-  UpdateLabel("Counts", !mIsRankPart ? L("ID_ActivityRankEndDesc") : HasText(counts) ? L(counts) : "");
+  UpdateLabel("Counts", !mIsRankPart ? L("ID_ActivityRankEndDesc") : TextOr(counts, ""));
   if (ranking) mRanking->Choose(event->cumstom_param);
 }
 

@@ -26,8 +26,7 @@ void FirstRechargeScreen::ShowUI(const Param& param) {
 
 // Other publishers' languages have a text for each day.
 std::string FirstRechargeScreen::DayName(int day) {
-  const std::string own = Format("ID_OP_Day{0}", day);
-  return HasText(own) ? L(own) : Format(L("ID_OP_Day"), day);
+  return TextOr(Format("ID_OP_Day{0}", day), Format(L("ID_OP_Day"), day));
 }
 
 void FirstRechargeScreen::ShowOffer(const Offer& offer) {

@@ -48,8 +48,7 @@ std::string TipOf(const ShopTab& tab) {
   const auto& fuel = MatchDatas::Ins().fuelInfo;
   if (tab.shop == kFuelShop) return Format(L("ID_ActiveStoreTips"), fuel ? fuel->FuelCostWeek : 0);
   if (tab.subtype) return "";  // the page of tickets explains itself; the tip is for the shop's other page
-  const std::string tip = Format("ID_Shop_Tip{0}", tab.shop);
-  return HasText(tip) ? L(tip) : "";
+  return TextOr(Format("ID_Shop_Tip{0}", tab.shop), "");
 }
 
 bool HasRed(EShopShowType place) {

@@ -44,7 +44,7 @@ void VehicleFactoryUILogic::FactoryPartsItem::InitItem(const PROTO_VEHICLE_FACTO
   UpdateTexture("ItemIcon", part ? GamePathHelper::GetFactoryItemIcon(part->icon)
                                  : GamePathHelper::GetIconPath(item ? item->item_icon : ""));
   const std::string name = part ? Format("ID_FactoryPart_{0}", part->icon) : "";  // other games have other icons
-  UpdateLabel("CountLabel", part   ? HasText(name) ? L(name) : ""
+  UpdateLabel("CountLabel", part   ? TextOr(name, "")
                             : item ? Format("{0} × {1}", L(item->item_name), found.item_count)
                                    : "");
 }

@@ -41,7 +41,7 @@ void UICommonUtil::SetRadarData(const AVehicle& vehicle) {
   const bool known = vehicle.IsOwn() || vehicle.SharedSetup;
   const int rank = known ? vehicle.CurRank : 1;
   const std::string name = Format("ID_VehicleRank{0}", rank);  // some languages have names for the ranks
-  UIBase::UpdateLabel(wall, "side_qualityname", HasText(name) ? L(name) : Format(L("ID_EquipRankBrings"), rank));
+  UIBase::UpdateLabel(wall, "side_qualityname", TextOr(name, Format(L("ID_EquipRankBrings"), rank)));
   UIBase::UpdateSprite(UIBase::GetUIComponet<engine::Sprite>(wall, "qualitySide"), RankSign(rank));
   const auto values = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
   if (const auto chart = UIBase::GetUIComponet<engine::UIGraphics>(wall, "Graphics"))

@@ -12,8 +12,7 @@
 
 // Only the places of a usual battle have a text. Servers can let more players in.
 std::string MeleePlaceText(int place) {
-  const std::string id = Format("ID_ScufflePlayer_Rank_{0}", place);
-  return HasText(id) ? L(id) : std::to_string(place);
+  return TextOr(Format("ID_ScufflePlayer_Rank_{0}", place), std::to_string(place));
 }
 
 void BattleMeleeModeTopUI::Bind() {

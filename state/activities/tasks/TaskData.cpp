@@ -8,8 +8,7 @@
 
 std::string TaskExplanation(std::string_view nameId, std::string_view describe) {
   if (!describe.empty() && describe != nameId) return L(describe);
-  const std::string id = std::string(nameId) + "_About";
-  return HasText(id) ? L(id) : "";
+  return TextOr(std::string(nameId) + "_About", "");
 }
 
 std::string ProgressText(const TaskData& task) {

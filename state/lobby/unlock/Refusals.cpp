@@ -74,5 +74,5 @@ std::string UICommon::TextOfRefusal(std::uint32_t code) {
   }
   if (const auto same = std::ranges::find(kSameText, code, &SameText::code); same != std::end(kSameText))
     id = std::to_string(same->text);
-  return HasText(id) ? L(id) : Format(L("ID_ServerRefused"), code);
+  return TextOr(id, Format(L("ID_ServerRefused"), code));
 }
