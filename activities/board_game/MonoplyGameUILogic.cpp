@@ -290,7 +290,7 @@ void MonoplyGameUILogic::Step(engine::Routine& steps, std::uint32_t to) {
 void MonoplyGameUILogic::Arrive() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   game.TriggerEvent();
-  if (game.IsGoOn()) GoToCellTask();
+  if (game.HasEvent()) GoToCellTask();
   UpdateThrowButtonState();
 }
 

@@ -223,4 +223,21 @@ TEST(BoardGame, NothingIsThrownWhileTheNextBoardIsOnItsWay) {
   EXPECT_EQ(ui.sent[0].Cmd, std::uint32_t(CM_RICHMAN_EVENT)) << "the die would be thrown on the next board";
 }
 
+// With some servers only battles and payments hold the token.
+TEST(BoardGame, PlacesThatDontHoldTheTokenMoveIt) {
+  PlayerRig ui;
+  Stand(ui, emEventType_GoForward, emEventType_GoForward, 2);
+  MonoplyGameManager& game = MonoplyGameManager::Ins();
+  game.ClientCellList[kPlace].CellType = emCellType_None;
+  game.CurPos = kPlace - 1;
+  UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+  ui.Step(0.5);
+  ui.sent.clear();
+  ui.Receive(TSM_RICHMAN_MOVE_RESULT{.Move = 1, .CurPos = kPlace, .MoveType = emMoveType_None});
+  ui.Step(2);
+  ui.Click("SubToastUI/Mask");
+  ASSERT_EQ(ui.sent.size(), 1u);
+  EXPECT_EQ(ui.sent[0].Cmd, std::uint32_t(CM_RICHMAN_EVENT));
+}
+
 }  // namespace board_game_test

@@ -139,10 +139,13 @@ const TRichmanCell* MonoplyGameManager::GetTRCellInfoByIndex(std::uint32_t index
   return index < ClientCellList.size() ? &ClientCellList[index] : nullptr;
 }
 
-bool MonoplyGameManager::IsGoOn() const {
+bool MonoplyGameManager::HasEvent() const {
   const TRichmanCell* cell = GetTRCellInfoByIndex(CurPos);
-  return cell && cell->CellType == emCellType_Event && cell->Task &&
+  return cell && cell->Task &&
          (cell->Task->EventStatus == emEventStatus_None || cell->Task->EventStatus == emEventStatus_Complete);
+}
+bool MonoplyGameManager::IsGoOn() const {
+  return HasEvent() && GetTRCellInfoByIndex(CurPos)->CellType == emCellType_Event;
 }
 
 bool MonoplyGameManager::IsAtGoal() const {

@@ -49,7 +49,8 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   std::vector<RewardBox> Boxes() const;
 
   const PROTO_RICHMAN::TRichmanCell* GetTRCellInfoByIndex(std::uint32_t index) const;  // null if the index is invalid
-  bool IsGoOn() const;  // the event of the token's place must be completed first
+  bool HasEvent() const;  // something happens at the token's place, or is to be done there
+  bool IsGoOn() const;    // the token can't leave it before
   bool IsAtGoal() const;
   const StdRichmanCell* RowOf(std::uint32_t event) const;
   std::vector<const StdRichmanCell*> GetAllRandomEventList() const;  // of this board
