@@ -50,7 +50,8 @@ void MainLineTaskTips::ReloadDatas() {
   ActiveRoot(task);
   if (!task) return;
   const bool done = state->status == kTaskWaits;
-  const TaskData now = MainLineTasks::Ins().tasks.Fill({.id = state->id}, task->completeID1);
+  const TaskData now =
+      MainLineTasks::Ins().tasks.Fill({.id = state->id}, {task->completeID1, task->completeID2, task->completeID3});
   UpdateLabel("TaskDesLab", L(task->describe));
   UpdateLabel("TaskTips", done ? L("ID_Receive") : ProgressText(now));
   UpdateActive("Done", done);

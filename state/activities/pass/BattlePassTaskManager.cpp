@@ -13,7 +13,8 @@
 namespace {
 
 struct ListedTask {
-  int sort = 0, condition = 0;  // StdTaskComplete
+  int sort = 0;
+  std::vector<std::int32_t> conditions;  // StdTaskComplete
   TaskData task;
 };
 
@@ -48,7 +49,7 @@ std::vector<ListedTask> OfCareer(int list, bool honour) {
     if (type * 100 + 1 != list) continue;
     const bool isLocked = EBattlePassTaskType(type) == EBattlePassTaskType::DDaily && !honour;
     all.push_back({.sort = int(row.ID),
-                   .condition = row.Taskid,
+                   .conditions = {row.Taskid},
                    .task = {.id = std::uint32_t(row.ID),
                             .name = L(row.taskName),
                             .text = TaskExplanation(row.taskName, row.describe),
@@ -67,14 +68,15 @@ std::vector<ListedTask> OfPass(const TaskLog& message, int list, int week) {
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
     if (row.BattlePassTaskType == list && PassLevels::WeekOf(row) <= week && !PassLevels::IsOver(row, week) &&
         message.Find(std::uint32_t(row.protoID)))
-      all.push_back({.sort = row.Sort,
-                     .condition = row.completeID1,
-                     .task = {.id = std::uint32_t(row.protoID),
-                              .name = L(row.taskName),
-                              .text = AboutOf(row),
-                              .icon = IconOf(list, row.icon),
-                              .points = row.BattlePassExp,
-                              .jump = row.guideButton}});
+      all.push_back(
+          {.sort = row.Sort,
+           .conditions = {row.completeID1, row.completeID2, row.completeID3, row.completeID4, row.completeID5},
+           .task = {.id = std::uint32_t(row.protoID),
+                    .name = L(row.taskName),
+                    .text = AboutOf(row),
+                    .icon = IconOf(list, row.icon),
+                    .points = row.BattlePassExp,
+                    .jump = row.guideButton}});
   return all;
 }
 
@@ -85,7 +87,7 @@ std::vector<TaskData> BattlePassTaskManager::GetTaskList(PassKind kind, int list
       kind == PassKind::Career ? OfCareer(list, honour) : OfPass(tasks, list, CurrentTaskWeek);
   std::ranges::stable_sort(all, {}, &ListedTask::sort);
   std::vector<TaskData> shown;
-  for (ListedTask& one : all) shown.push_back(tasks.Fill(std::move(one.task), one.condition));
+  for (ListedTask& one : all) shown.push_back(tasks.Fill(std::move(one.task), one.conditions));
   return shown;
 }
 

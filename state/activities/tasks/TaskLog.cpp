@@ -34,12 +34,20 @@ void TaskLog::Put(Entry entry) {
   for (const Condition& one : entry.conditions) MergeBy(same->conditions, one, &Condition::id);
 }
 
-TaskData TaskLog::Fill(TaskData row, std::int32_t condition) const {
-  SetGoal(row, condition);
+TaskData TaskLog::Fill(TaskData row, const std::vector<std::int32_t>& conditions) const {
+  for (const std::int32_t condition : conditions)
+    if (SetGoal(row, condition)) break;
   const Entry* entry = Find(row.id);
   if (!entry) return row;
   row.status = entry->status;
-  for (const Condition& one : entry->conditions) {
+  std::vector<Condition> all = entry->conditions;
+  const auto named = [&all](std::int32_t id) {
+    return std::ranges::any_of(all, [id](const Condition& one) { return one.id == 0 || one.id == id; });
+  };
+  if (row.status == kTaskRuns)
+    for (const std::int32_t condition : conditions)
+      if (condition && !named(condition)) all.push_back({.id = condition});
+  for (const Condition& one : all) {
     if (one.id && !SetGoal(row, one.id)) continue;
     row.reached = std::min(one.reached, row.needed);
     if (row.reached < row.needed) break;

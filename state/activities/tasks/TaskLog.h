@@ -5,6 +5,7 @@
 #include "state/activities/tasks/TaskData.h"
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 // The tasks of one feature, from the server (localserver/activities/TaskBook.h). A store has one as a member, a list of
@@ -58,9 +59,10 @@ public:
   bool Waits() const { return CountWaiting() > 0; }
 
   // Adds the status and the progress to a row of a task list. If a task has several conditions, the first one that
-  // isn't met is shown. `condition` (StdTaskComplete) is that of tasks without a record, or whose record doesn't name
-  // it.
-  TaskData Fill(TaskData row, std::int32_t condition = 0) const;
+  // isn't met is shown. `conditions` (StdTaskComplete; 0: none) are the task's: its record needn't name them before
+  // something has been done for them.
+  TaskData Fill(TaskData row, const std::vector<std::int32_t>& conditions = {}) const;
+  TaskData Fill(TaskData row, std::int32_t condition) const { return Fill(std::move(row), std::vector{condition}); }
 
 private:
   template <class Record> static Entry Read(const Record& record) {

@@ -156,13 +156,17 @@ TEST_F(TaskList, ALogStoresTheServersUpdates) {
   EXPECT_EQ(log.Fill({.id = 1}).reached, 8);
   log.Update(stTask{.taskstdid = 1, .progress = {{.conditionid = 1161, .progressval = 1}}});
   EXPECT_EQ(log.Fill({.id = 1}).needed, 8) << "the other condition hasn't changed";
+  log.Update(stTask{.taskstdid = 3, .progress = {{.conditionid = 1161, .progressval = 1}}});
+  const TaskData half = log.Fill({.id = 3}, {1161, 1163});
+  EXPECT_EQ(half.reached, 0) << "nothing has been done yet for the other condition";
+  EXPECT_EQ(half.needed, 8);
   log.Update(stTask{.taskstdid = 1});
   EXPECT_EQ(log.Fill({.id = 1}, 1163).reached, 0) << "it has begun anew";
   EXPECT_GT(log.Fill({.id = 1}).needed, 0) << "and asks for the same";
   log.Replace(std::vector<stTask>{{.taskstdid = 2, .status = 2}});
   EXPECT_FALSE(log.Waits()) << "tasks that aren't in the new list are removed";
   EXPECT_EQ(log.StatusOf(1), kTaskRuns);
-  EXPECT_EQ(changes, 5);
+  EXPECT_EQ(changes, 6);
 }
 
 }  // namespace
