@@ -53,7 +53,7 @@ std::string MilitaryRankText(std::int64_t rank) {
 
 std::string MilitaryRankPicture(std::int64_t rank) {
   const StdRoleInfo* row = GetRoleInfo(rank);
-  return GamePathHelper::GetMilitaryIcon(row ? row->iconname : "");
+  return row ? GamePathHelper::GetMilitaryIcon(row->iconname) : "";
 }
 
 std::string UnlocksAtRank(std::int64_t rank) {
@@ -90,6 +90,11 @@ std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {
     return std::cmp_less_equal(flag.rank_max, ranking) && std::cmp_less_equal(ranking, flag.rank_min);
   });
   return !row ? "" : big ? row->flag_big : row->flag_small;
+}
+
+std::string LegionRankFlagPicture(std::uint32_t ranking, bool big) {
+  const std::string flag = GetLegionRankFlagTexture(ranking, big);
+  return flag.empty() ? "" : GamePathHelper::GetVehicleTexturePath(flag);
 }
 
 // All languages except simplified Chinese use the sprites whose names end with "_hw".

@@ -34,6 +34,7 @@ const StdTeamSports* GetNextTeamRank(int grade);
 std::string GetCountryFlagIcon(int country, int size);      // size: 1 to 3
 std::string CountryFlagPicture(int country, int size = 3);  // the path of that icon
 std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big);
+std::string LegionRankFlagPicture(std::uint32_t ranking, bool big);  // the path of that flag
 
 // Names of sprites.
 std::string GetVipSprite(std::uint32_t level);

@@ -5,7 +5,6 @@
 #include "base/Number.h"
 #include "core/util/AskAgain.h"
 #include "engine/ui/controls/input_field.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "social/guild/screens/LegionCreatePanelUI.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -52,8 +51,7 @@ public:
     UpdateLabel("LeaderName", Format(L("ID_Tip_Value"), L("ID_Legion_Leader_Title"), leader));
     UpdateLabel("PlayerNum", Format("{0}/{1}", guild.Member, guild.MemberMax));
     UpdateLabel("RankLevel", std::to_string(guild.Rank));
-    UpdateTexture("RankBg",
-                  GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(guild.Rank, false)));
+    UpdateTexture("RankBg", UICommonUtil::LegionRankFlagPicture(guild.Rank, false));
     UpdateLabel("MilitaryName", Conditions(guild));
     UpdateTexture("RankSign", UICommonUtil::MilitaryRankPicture(guild.JoinLevel));  // shows it, too
     UpdateActive("RankSign", guild.JoinLevel > 1);

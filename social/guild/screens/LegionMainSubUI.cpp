@@ -1,7 +1,6 @@
 #include "social/guild/screens/LegionMainSubUI.h"
 
 #include "base/Format.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
 #include "state/social/guild/GuildRequests.h"
@@ -51,8 +50,7 @@ void LegionMainSubUI::ReloadDatas() {
   UpdateLabel("CorpsIdLable", Format(L("ID_Legion_Number"), info.NameID));
   UpdateLabel("MemberNum", Format("{0}/{1}", info.Member, info.MemberMax));
   UpdateLabel("RankLevel", std::to_string(info.Rank));
-  UpdateTexture("RankBg",
-                GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(info.Rank, true)));
+  UpdateTexture("RankBg", UICommonUtil::LegionRankFlagPicture(info.Rank, true));
   UpdateLabel("NoticeText", guild.Notice());
   UpdateLabel("ManifestoText", guild.Manifesto());
   CelebrateLevel();

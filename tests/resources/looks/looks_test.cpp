@@ -127,6 +127,7 @@ TEST(Looks, RanksAndGradesEndWhereTheirTablesEnd) {
   EXPECT_FALSE(IsMaxMilitaryRank(1));
   EXPECT_TRUE(IsMaxMilitaryRank(2));
   EXPECT_TRUE(IsMaxMilitaryRank(9));
+  EXPECT_EQ(MilitaryRankPicture(9), "");
 
   EXPECT_TRUE(GetMetaData<StdSports>(2));  // a row that was requested before comes first in the iteration
   EXPECT_EQ(GetRank(999), GetMetaData<StdSports>(1));
@@ -142,6 +143,8 @@ TEST(Looks, RanksAndGradesEndWhereTheirTablesEnd) {
   EXPECT_EQ(GetLegionRankFlagTexture(1, true), "first");
   EXPECT_EQ(GetLegionRankFlagTexture(10, false), "ten_s");
   EXPECT_EQ(GetLegionRankFlagTexture(11, true), "");
+  EXPECT_EQ(LegionRankFlagPicture(1, true), "GUI/Textures/first");
+  EXPECT_EQ(LegionRankFlagPicture(11, true), "");
 }
 
 TEST(Looks, LanguagesHaveTheirOwnPicturesAndSounds) {
