@@ -42,6 +42,7 @@ PROTO_VEHICLE::stEquipForgeProp NewAttribute(const Player& player, const stEquip
   for (const stEquipForge& one : equip.EquipForge)
     if (const auto kind = EquipForging::KindOf(*one.Prop)) has.push_back(kind->number);
   const auto library = EquipForging::Library(equip);
+  if (library.empty()) throw Refused(eRoom_NotForSale);
   const AttributeKind& kind = DrawKind(library, has, random);
   return EquipForging::PropOf(kind, Roll(kind, colour ? *colour : DrawColour(OddsAt(equip, times), random), random));
 }

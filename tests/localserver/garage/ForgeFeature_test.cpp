@@ -11,6 +11,7 @@
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/EquipSkills.h"
 #include "rules/growth/VehicleSetup.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
@@ -18,6 +19,7 @@
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/TestTables.h"
 
 #include <algorithm>
 #include <map>
@@ -131,6 +133,15 @@ TEST_F(Weapons, OfTenForgingsOneIsKeptAndAnotherWeaponTakesItOver) {
   EXPECT_EQ(Error(), 0u);
   EXPECT_TRUE(Of(id).EquipForge.empty());
   EXPECT_EQ(Of(other).EquipForge.front().Prop->Value, chosen.prop->Value);
+}
+
+TEST_F(Weapons, AreLeftAsTheyAreIfTheTablesHaveNothingToForge) {
+  Give({{kSilver, 9000}, {kScrap, 60}});
+  const std::string id = Add(kLastGun);
+  const TestTables tables({{&StdEquipcastPropertyGroup::kClass, "ID AttributeLibrary\n1 99\n"}},
+                          TestTables::Others::OfTheGame);
+  ann.Send(TCM_UNLOCK_SLOT{.equip_id = id, .slot_index = 1});
+  EXPECT_EQ(Error(), eRoom_NotForSale);
 }
 
 // The other weapon's attribute comes into a closed slot, while this weapon has the same one in another slot.
