@@ -23,9 +23,10 @@ static std::vector<const StdBattlepassBuy*> LatestOfEach(const std::vector<const
 }
 
 std::vector<const StdBattlepassBuy*> OffersOf(const BattlePassManager& pass, bool honour) {
+  const auto isWanted = honour ? &PassLevels::IsHonour : &PassLevels::IsForLevels;
   std::vector<const StdBattlepassBuy*> offers;
   for (const StdBattlepassBuy& row : GetMetaDataMap<StdBattlepassBuy>())
-    if (PassKind(row.StdBattlepassType) == pass.Kind && PassLevels::IsHonour(row) == honour) offers.push_back(&row);
+    if (PassKind(row.StdBattlepassType) == pass.Kind && isWanted(row)) offers.push_back(&row);
   std::ranges::sort(offers, {}, &StdBattlepassBuy::id);
   if (honour) offers = LatestOfEach(offers);
   std::erase_if(offers, [&pass](const StdBattlepassBuy* one) {

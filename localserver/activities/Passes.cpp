@@ -165,7 +165,7 @@ void Passes::Check(const Player& player, const StdBattlepassBuy& offer, std::int
   const PassKind kind = KindOf(offer);
   Need(player, kind);
   const State state = Of(player, kind);
-  if (PassLevels::IsHonour(offer) && state.honour) throw Refused(eRoom_NotForSale);
+  if (PassLevels::IsHonour(offer) ? state.honour : !PassLevels::IsForLevels(offer)) throw Refused(eRoom_NotForSale);
   if (count < 1 || (count > 1 && !PassLevels::HasCount(offer))) throw Refused(eRoom_NotForSale);
   const std::int64_t left = PassLevels::Highest(SetNow(kind)) - state.level;
   if (PassLevels::LevelsOf(offer) * count > left)

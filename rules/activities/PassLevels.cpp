@@ -59,6 +59,7 @@ std::int64_t PassLevels::AmountOf(std::string price) {
 }
 
 bool PassLevels::IsHonour(const StdBattlepassBuy& offer) { return offer.BuyType == 0; }
+bool PassLevels::IsForLevels(const StdBattlepassBuy& offer) { return offer.BuyType == 1; }
 bool PassLevels::HasCount(const StdBattlepassBuy& offer) {
   return !IsHonour(offer) && offer.SetType == 0 && offer.LevelNum == 1 && offer.MoneyType;
 }

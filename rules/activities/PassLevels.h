@@ -24,8 +24,9 @@ Items ItemsOf(const StdBattlepassAward& reward);
 std::int64_t Highest(std::int64_t set);
 std::int64_t ExperienceOf(PassKind kind, std::int64_t level);  // that leads to the next one; 0: nothing does
 
-// Offers: for levels, or for honour alone or with levels.
+// Offers: for levels, or for honour alone or with levels. Rows of another kind aren't sold.
 bool IsHonour(const StdBattlepassBuy& offer);
+bool IsForLevels(const StdBattlepassBuy& offer);
 std::int64_t LevelsOf(const StdBattlepassBuy& offer);  // that one of them brings
 bool IsForPlayMoney(const StdBattlepassBuy& offer);
 Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);  // empty for those that are sold for play money

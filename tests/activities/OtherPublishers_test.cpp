@@ -1,5 +1,6 @@
 // What tasks and rankings make of tables and messages that our own server never has.
 #include "activities/challenge/TaskChallengeUILogic.h"
+#include "activities/pass/PassOffer.h"
 #include "activities/rankings/RankMainUILogic.h"
 #include "lobby/main/ActivityPageUILogic.h"
 #include "protocol/PROTO_ACTIVITY.h"
@@ -125,6 +126,14 @@ TEST(PassesOfOtherPublishers, SellHonourAloneWhateverElseItsRowSays) {
   EXPECT_FALSE(PassLevels::IsForPlayMoney(honour));
   honour.StdBattlepassType = 1;
   EXPECT_TRUE(PassLevels::IsForPlayMoney(honour)) << "the career's";
+}
+
+TEST(PassesOfOtherPublishers, OnlySellHonourAndLevels) {
+  PlayerRig ui;
+  const TestTables tables({{&StdBattlepassBuy::kClass, "id BuyType\n3 1\n4 2\n5 0\n"}}, Others::OfTheGame);
+  const auto offers = OffersOf(BattlePassManager::Of(PassKind::Battle), false);
+  ASSERT_EQ(offers.size(), 1u);
+  EXPECT_EQ(offers[0]->id, 3);
 }
 
 TEST(PassesOfOtherPublishers, SellOneLevelUnlessTheRowSaysMore) {
