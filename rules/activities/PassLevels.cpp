@@ -63,7 +63,7 @@ bool PassLevels::IsForLevels(const StdBattlepassBuy& offer) { return offer.BuyTy
 bool PassLevels::HasCount(const StdBattlepassBuy& offer) {
   return !IsHonour(offer) && offer.SetType == 0 && offer.LevelNum == 1 && offer.MoneyType;
 }
-bool PassLevels::IsLimited(const StdBattlepassBuy& offer) { return offer.LimitType == 1; }
+bool PassLevels::IsLimited(const StdBattlepassBuy& offer) { return IsForLevels(offer) && offer.LimitType == 1; }
 
 int PassLevels::WeekOf(const StdTaskBattlePass& task) {
   constexpr int kWeekly = 2;  // BattlePassTaskType: 101 and 102, 201 to 204

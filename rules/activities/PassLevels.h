@@ -32,7 +32,7 @@ bool IsForPlayMoney(const StdBattlepassBuy& offer);
 Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);  // empty for those that are sold for play money
 std::int64_t AmountOf(std::string price);                          // of a price in a table, such as "1,280"
 bool HasCount(const StdBattlepassBuy& offer);                      // the player chooses how many
-bool IsLimited(const StdBattlepassBuy& offer);                     // to LimitNum purchases
+bool IsLimited(const StdBattlepassBuy& offer);                     // to LimitNum purchases; honour never is
 
 // Tasks of the battle pass.
 int WeekOf(const StdTaskBattlePass& task);             // of the season, in which it begins: 1 to 4; 0: a daily task

@@ -121,8 +121,9 @@ TEST(TasksOfOtherPublishers, CanBeExchangedMoreOftenThanThereArePrices) {
 
 TEST(PassesOfOtherPublishers, SellHonourAloneWhateverElseItsRowSays) {
   StdBattlepassBuy honour;  // BuyType and SetType are 0
-  honour.LevelNum = honour.MoneyType = 1;
+  honour.LevelNum = honour.MoneyType = honour.LimitType = 1;
   EXPECT_EQ(PassLevels::LevelsOf(honour), 0);
+  EXPECT_FALSE(PassLevels::IsLimited(honour));
   EXPECT_FALSE(PassLevels::IsForPlayMoney(honour));
   honour.StdBattlepassType = 1;
   EXPECT_TRUE(PassLevels::IsForPlayMoney(honour)) << "the career's";
