@@ -63,7 +63,7 @@ Rows FunctionUnlockManager::GetFunctionPrompt(std::int32_t level) {
   Rows next;
   for (const StdFunctionOpen& row : GetMetaDataMap<StdFunctionOpen>())
     if (row.start_push_level > 0 && row.start_push_level != row.level && row.level > level &&
-        row.start_push_level <= level && (row.guide_contrl == 0 || GuideDatas::IsFinished()) && HasButton(row.ID))
+        row.start_push_level <= level && (row.guide_contrl == 0 || GuideDatas::IsFinished()))
       next.push_back(&row);
   const auto order = [](const StdFunctionOpen* row) { return std::tuple(row->level, row->start_push_level); };
   std::ranges::sort(next, {},

@@ -13,6 +13,7 @@
 #include "tables/store.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +61,14 @@ TEST_F(UnlockTest, TheHeldLineNamesTheNextRank) {
   ui.Step(0.4);
   EXPECT_EQ(ui.Text("ItemName"), "Private");
   ui.Picture("next-rank");
+}
+
+TEST_F(UnlockTest, TheLineAlsoNamesFunctionsOfOtherScreens) {
+  const TestTables tables({{&StdFunctionOpen::kClass, "ID level start_push_level\n89 6 5\n"}},
+                          TestTables::Others::OfTheGame);
+  GlobalDatas::Datas().SetMilitaryrank(5);
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Text("UnlockLabel").ends_with("Blueprints")) << ui.Text("UnlockLabel");
 }
 
 TEST_F(UnlockTest, TheLineLeavesNoGapWhenNothingIsLeftToUnlock) {
