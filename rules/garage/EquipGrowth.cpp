@@ -38,8 +38,8 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
     // A slot may have values of its own, which add to those of the weapon in it, or of the vehicle.
     shares.OwnRow(place->fightpropid, place->fightconvertid, plate || ServesAllWeapons(*row) ? 0 : slot);
     if (ServesAllWeapons(*row)) {
-      for (const PROTO_ARENA_LOGIC::TProp& share : ImprovementsOf(equip))
-        AddValue(shares, PropertySource::S_Vehicle, share);
+      for (const FightShare& share : ImprovementsOf(equip))
+        AddValue(shares, PropertySource::S_Vehicle, share.id, share.value);
       AddForged(equip, 0, shares);
       continue;
     }
@@ -50,7 +50,8 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
       if (prop.prop_id != VehicleProp::TurretSpeed && !shares.Owns(prop.prop_id, slot))
         shares.Own(prop.prop_id, prop.prop_value, slot);
     for (const RankBonus& bonus : RankBonuses(*row))
-      if (bonus.rank <= int(equip.Rank)) AddValue(shares, PropertySource::S_Vehicle, bonus.share, slot);
+      if (bonus.rank <= int(equip.Rank))
+        AddValue(shares, PropertySource::S_Vehicle, bonus.share.prop_id, bonus.share.prop_value, slot);
     if (!plate && int(equip.Rank) >= row->unlock_rank1)  // armour plates are handled one by one in battle
       shares.Grant(std::uint32_t(row->passive_skill1));
     for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill)

@@ -3,7 +3,6 @@
 #include "rules/economy/ItemKind.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/garage/AdvanceParts.h"
-#include "rules/growth/VehicleSetup.h"
 #include "tables/enums.h"
 #include "tables/helpers.h"
 #include "tables/ids.h"
@@ -92,10 +91,10 @@ bool ServesAllWeapons(const StdEquip& equip) {
          equip.Type == int(Equipment_TrackTransducer);
 }
 
-std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const stEquip& equip) {
+std::vector<FightShare> ImprovementsOf(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row || !ServesAllWeapons(*row)) return {};
-  return FightRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid);
+  return ExactRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid);
 }
 
 std::vector<RankBonus> RankBonuses(const StdEquip& equip) {

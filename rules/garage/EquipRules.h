@@ -3,6 +3,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/economy/Prices.h"
+#include "rules/growth/VehicleSetup.h"
 
 #include <functional>
 #include <limits>
@@ -48,7 +49,7 @@ bool IsPlate(int equipType);  // armour in front, at the sides or at the rear
 // Ammunition, fire control and sensors serve all weapons of their vehicle. They have ranks alone.
 bool ServesAllWeapons(const StdEquip& equip);
 // What it improves, each as a word of rules/growth/Improvements.h with ten-thousandths.
-std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
+std::vector<FightShare> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
 
 // Additional effects of a weapon's ranks: such words too, each from its rank on. They apply to this weapon alone.
 struct RankBonus {

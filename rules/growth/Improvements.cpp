@@ -60,29 +60,30 @@ std::span<const std::uint32_t> PropertiesOf(std::uint32_t word) {
   return known->properties;
 }
 
-void Improve(FightShares& shares, PropertySource from, std::uint32_t word, std::int32_t tenThousandths, int slot) {
+void Improve(FightShares& shares, PropertySource from, std::uint32_t word, double tenThousandths, int slot) {
   shares.AddWord(from, word, tenThousandths);
+  const auto share = std::int32_t(std::lround(tenThousandths));
   const auto known = std::ranges::find(Improvements(), word, &Improvement::word);
-  if (known == Improvements().end()) return shares.AddShare(from, word, tenThousandths, slot);
+  if (known == Improvements().end()) return shares.AddShare(from, word, share, slot);
   for (const std::uint32_t property : known->properties)
     if (property == kMachineGunDamage)
-      shares.AddShare(from, kMachineGunReload, -tenThousandths * 3 / 2, slot);
+      shares.AddShare(from, kMachineGunReload, -share * 3 / 2, slot);
     else
-      shares.AddShare(from, property, known->way * tenThousandths, slot);
+      shares.AddShare(from, property, known->way * share, slot);
 }
 
-void AddValue(FightShares& shares, PropertySource from, const PROTO_ARENA_LOGIC::TProp& value, int slot) {
-  if (!PropertiesOf(value.prop_id).empty()) return Improve(shares, from, value.prop_id, value.prop_value, slot);
-  shares.AddWord(from, value.prop_id, value.prop_value);
-  shares.Add(from, value.prop_id, value.prop_value, slot);
+void AddValue(FightShares& shares, PropertySource from, std::uint32_t id, double value, int slot) {
+  if (!PropertiesOf(id).empty()) return Improve(shares, from, id, value, slot);
+  shares.AddWord(from, id, value);
+  shares.Add(from, id, value, slot);
 }
 
 void ImproveByRow(FightShares& shares, PropertySource from, std::int64_t props, std::int64_t convert) {
-  for (const PROTO_ARENA_LOGIC::TProp& value : FightRow(props, convert)) AddValue(shares, from, value);
+  for (const FightShare& one : ExactRow(props, convert)) AddValue(shares, from, one.id, one.value);
 }
 
 void ImproveBySkill(FightShares& shares, PropertySource from, const StdScience& skill, int level) {
-  const auto value = std::int32_t(std::lround(ScienceValues::GetPropertyValue(skill, level)));
+  const double value = ScienceValues::GetPropertyValue(skill, level);
   for (int i = 1; const int property = skill.GetIntProperty("propid" + std::to_string(i)); ++i)
-    AddValue(shares, from, {.prop_id = std::uint32_t(property), .prop_value = value});
+    AddValue(shares, from, std::uint32_t(property), value);
 }

@@ -23,9 +23,9 @@ void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
   std::vector<std::uint32_t> given;  // if several parts have a property, only the first of them counts
   for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* row = GetMetaData<StdFightparts>(part.PartStdID))
-      for (const auto& prop : FightRow(PartProps(*row, int(part.Rank)), row->std_fight_convert_id)) {
-        if (std::ranges::count(given, prop.prop_id)) continue;
-        given.push_back(prop.prop_id);
-        shares.Own(prop.prop_id, prop.prop_value);
+      for (const FightShare& one : ExactRow(PartProps(*row, int(part.Rank)), row->std_fight_convert_id)) {
+        if (std::ranges::count(given, one.id)) continue;
+        given.push_back(one.id);
+        shares.Own(one.id, one.value);
       }
 }

@@ -28,11 +28,26 @@ template <class Row> float ScoreOf(std::int64_t id, int rank) {
                     row->score_rank5}[std::size_t(std::max(rank, 1) - 1)];
 }
 
+std::int32_t Rounded(const FightShare& share) { return std::int32_t(std::lround(share.value)); }
+
 std::int64_t Sum(std::span<const FightShare> shares, std::uint32_t id, int slot) {
   std::int64_t sum = 0;
   for (const FightShare& share : shares)
-    if (share.id == id && share.slot == slot) sum += share.value;
+    if (share.id == id && share.slot == slot) sum += Rounded(share);
   return sum;
+}
+
+std::vector<FightShare> ExactRow(std::span<const std::int32_t> props, std::int64_t convert) {
+  std::vector<FightShare> all;
+  const auto* factors = GetMetaData<StdFightConvert>(convert);
+  if (!factors) return all;
+  for (std::span<const std::int32_t> rest = props; rest.size() >= 4; rest = rest.subspan(4)) {
+    if (!rest[0] || std::ranges::count(all, std::uint32_t(rest[0]), &FightShare::id)) continue;  // the first counts
+    const double value =
+        double(PropertyFactor(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
+    if (value != 0) all.push_back({.id = std::uint32_t(rest[0]), .value = value});
+  }
+  return all;
 }
 
 }  // namespace
@@ -69,25 +84,22 @@ std::vector<TProp> FightRow(std::int64_t props, std::int64_t convert) {
 }
 std::vector<TProp> FightRow(std::span<const std::int32_t> props, std::int64_t convert) {
   std::vector<TProp> all;
-  const auto* factors = GetMetaData<StdFightConvert>(convert);
-  if (!factors) return all;
-  for (std::span<const std::int32_t> rest = props; rest.size() >= 4; rest = rest.subspan(4)) {
-    if (!rest[0] || std::ranges::count(all, std::uint32_t(rest[0]), &TProp::prop_id)) continue;  // the first counts
-    const double value =
-        double(PropertyFactor(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
-    if (value != 0) all.push_back({.prop_id = std::uint32_t(rest[0]), .prop_value = std::int32_t(std::lround(value))});
-  }
+  for (const FightShare& one : ExactRow(props, convert)) all.push_back({.prop_id = one.id, .prop_value = Rounded(one)});
   return all;
 }
+std::vector<FightShare> ExactRow(std::int64_t props, std::int64_t convert) {
+  const auto* row = GetMetaData<StdFightProp>(props);
+  return row ? ExactRow(row->propList, convert) : std::vector<FightShare>();
+}
 
-void FightShares::Add(PropertySource from, std::uint32_t id, std::int32_t value, int slot) {
+void FightShares::Add(PropertySource from, std::uint32_t id, double value, int slot) {
   if (value != 0) all_.push_back({from, slot, id, value});
 }
 void FightShares::AddShare(PropertySource from, std::uint32_t id, std::int32_t tenThousandths, int slot) {
-  if (tenThousandths != 0) relative_.push_back({from, slot, id, tenThousandths});
+  if (tenThousandths != 0) relative_.push_back({from, slot, id, double(tenThousandths)});
 }
 
-void FightShares::AddWord(PropertySource from, std::uint32_t word, std::int32_t tenThousandths) {
+void FightShares::AddWord(PropertySource from, std::uint32_t word, double tenThousandths) {
   if (tenThousandths != 0) words_.push_back({from, 0, word, tenThousandths});
 }
 
@@ -100,9 +112,9 @@ void FightShares::Grant(std::uint32_t science, std::uint32_t level) {
 }
 
 void FightShares::OwnRow(std::int64_t props, std::int64_t convert, int slot) {
-  for (const TProp& prop : FightRow(props, convert)) Own(prop.prop_id, prop.prop_value, slot);
+  for (const FightShare& one : ExactRow(props, convert)) Own(one.id, one.value, slot);
 }
-void FightShares::Own(std::uint32_t id, std::int32_t value, int slot) {
+void FightShares::Own(std::uint32_t id, double value, int slot) {
   if (value != 0) own_.push_back({PropertySource::S_Vehicle, slot, id, value});
 }
 bool FightShares::Owns(std::uint32_t id, int slot) const {
@@ -134,9 +146,9 @@ FightShares FightShares::Settled() const {
   for (const FightShare& share : relative_)
     places(share, [&](int slot) {
       Together& sum = sums[{share.id, slot}];
-      sum.tenThousandths += share.value;
+      sum.tenThousandths += Rounded(share);
       const std::int64_t value = std::llround(double(Sum(whole, share.id, slot) * sum.tenThousandths) / 10000);
-      settled.Add(share.from, share.id, std::int32_t(value - std::exchange(sum.value, value)), slot);
+      settled.Add(share.from, share.id, double(value - std::exchange(sum.value, value)), slot);
     });
   return settled;
 }
@@ -152,9 +164,9 @@ std::vector<TProp> FightProps(const FightShares& shares, int slot) {
   for (const FightShare& share : shares.All()) {
     if (share.slot != slot) continue;
     if (const auto same = std::ranges::find(props, share.id, &TProp::prop_id); same != props.end())
-      same->prop_value += share.value;
+      same->prop_value += Rounded(share);
     else
-      props.push_back({.prop_id = share.id, .prop_value = share.value});
+      props.push_back({.prop_id = share.id, .prop_value = Rounded(share)});
   }
   if (slot == 0) AddFollowingProps(props);
   return props;

@@ -65,7 +65,7 @@ struct FightShare {
   PropertySource from = PropertySource::S_Vehicle;
   int slot = 0;  // the weapon that has it; 0: the vehicle itself
   std::uint32_t id = 0;
-  std::int32_t value = 0;
+  double value = 0;  // battles round it
 };
 
 // An ability that works by itself: a row of StdScience.
@@ -77,17 +77,17 @@ struct GrantedSkill {
 // loads faster does so with every gun. Properties that neither of them has are left out.
 class FightShares {
 public:
-  void Add(PropertySource from, std::uint32_t id, std::int32_t value, int slot = 0);
+  void Add(PropertySource from, std::uint32_t id, double value, int slot = 0);
   // In ten-thousandths of what all of the above come to.
   void AddShare(PropertySource from, std::uint32_t id, std::int32_t tenThousandths, int slot = 0);
   void Grant(std::uint32_t science, std::uint32_t level = 1);  // the highest level counts
   // The same by the word that players read (rules/growth/Improvements.h), for lists of all sources.
-  void AddWord(PropertySource from, std::uint32_t word, std::int32_t tenThousandths);
+  void AddWord(PropertySource from, std::uint32_t word, double tenThousandths);
 
   // What the vehicle, or the weapon in a slot, is by itself: only this can grow. The row is one of StdFightProp, which
   // counts as far as its row of StdFightConvert lets it. Either may be missing.
   void OwnRow(std::int64_t props, std::int64_t convert, int slot = 0);
-  void Own(std::uint32_t id, std::int32_t value, int slot = 0);
+  void Own(std::uint32_t id, double value, int slot = 0);
   bool Owns(std::uint32_t id, int slot = 0) const;
 
   // Each share where it counts: one for every weapon that a crew makes faster, and those in per cent as what they come
@@ -115,3 +115,4 @@ std::vector<PROTO_ARENA_LOGIC::TProp> FightProps(const FightShares& shares, int 
 // The values of one row, in the battle's units; or its groups of property, basic, percent and added.
 std::vector<PROTO_ARENA_LOGIC::TProp> FightRow(std::int64_t props, std::int64_t convert);
 std::vector<PROTO_ARENA_LOGIC::TProp> FightRow(std::span<const std::int32_t> props, std::int64_t convert);
+std::vector<FightShare> ExactRow(std::int64_t props, std::int64_t convert);  // not rounded

@@ -51,10 +51,10 @@ bool VehicleEquipParam::IsOwn() const {
 static std::vector<PropertyChange> ImprovementChanges(const stEquip& now, const stEquip& next) {
   std::map<std::uint32_t, PropertyChange> both;
   const auto put = [&both](const stEquip& equip, float PropertyChange::*side) {
-    for (const PROTO_ARENA_LOGIC::TProp& share : ImprovementsOf(equip))
-      if (const auto* row = GetMetaData<StdPropShow>(share.prop_id))
-        both.try_emplace(share.prop_id, PropertyChange{row}).first->second.*side =
-            PropShowProperty(*row, float(share.prop_value) * row->Conversion).PropValue();
+    for (const FightShare& share : ImprovementsOf(equip))
+      if (const auto* row = GetMetaData<StdPropShow>(share.id))
+        both.try_emplace(share.id, PropertyChange{row}).first->second.*side =
+            PropShowProperty(*row, float(share.value * double(row->Conversion))).PropValue();
   };
   put(now, &PropertyChange::now);
   put(next, &PropertyChange::next);

@@ -11,6 +11,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <tuple>
 
@@ -25,6 +26,12 @@ struct Values {
   std::map<std::pair<Weapon, int>, float> all;  // by weapon and property
   std::map<Weapon, int> shells;                 // fired at once
 };
+
+// Battles round each share. Only rows whose decimals show less than a whole unit need the rest.
+double ShownOf(const FightShare& share) {
+  const auto* row = GetMetaData<StdPropShow>(share.id);
+  return row && row->Decimal > 0 && row->Conversion >= 1 ? share.value : std::round(share.value);
+}
 
 Values ValuesOf(const VehicleSetup& setup) {
   Values values;
@@ -49,11 +56,11 @@ Values ValuesOf(const VehicleSetup& setup) {
   }
   put({}, kDamageASecond, DamageASecond(setup.vehicle, firing));
 
-  std::map<std::pair<Weapon, int>, std::int64_t> sums;
+  std::map<std::pair<Weapon, int>, double> sums;
   for (const FightShare& share : shares.All())
     if (const auto weapon = weapons.find(share.slot); weapon != weapons.end())
-      sums[{weapon->second, int(share.id)}] += share.value;
-  for (const auto& [place, sum] : sums) put(place.first, place.second, double(sum));
+      sums[{weapon->second, int(share.id)}] += ShownOf(share);
+  for (const auto& [place, sum] : sums) put(place.first, place.second, sum);
   // The average armour, for lists that show a single value.
   float armour = 0;
   int sides = 0;
@@ -122,7 +129,7 @@ std::vector<PropertyChange> BySource(const VehicleSetup& setup) {
       return share.from == received.from && (share.id == received.id || std::ranges::count(properties, share.id));
     });
   };
-  std::map<std::tuple<PropertySource, int, int>, std::int64_t> sums;  // by source, display order and property
+  std::map<std::tuple<PropertySource, int, int>, double> sums;  // by source, display order and property
   for (const FightShare& received : shares.WordShares())
     if (const auto* row = GetMetaData<StdPropShow>(received.id);
         row && received.from != PropertySource::S_Vehicle && counts(received))
@@ -131,7 +138,7 @@ std::vector<PropertyChange> BySource(const VehicleSetup& setup) {
   for (const auto& [place, sum] : sums) {
     const auto* row = GetMetaData<StdPropShow>(std::get<2>(place));
     PropertyChange one{.row = row, .from = std::get<0>(place)};
-    one.next = PropShowProperty(*row, float(double(sum) * double(row->Conversion))).PropValue();
+    one.next = PropShowProperty(*row, float(sum * double(row->Conversion))).PropValue();
     if (one.next != 0) list.push_back(one);
   }
   return list;

@@ -355,8 +355,8 @@ TEST_F(Weapons, AmmunitionAndInstrumentsAddNeitherDamageNorProtection) {
     const auto gains = ImprovementsOf(equip);
     EXPECT_FALSE(gains.empty());
     for (const auto& gain : gains) {
-      EXPECT_EQ(std::ranges::count(kDecide, gain.prop_id), 0) << row.equip_id;
-      EXPECT_LE(gain.prop_value, 1000) << row.equip_id;
+      EXPECT_EQ(std::ranges::count(kDecide, gain.id), 0) << row.equip_id;
+      EXPECT_LE(gain.value, 1000) << row.equip_id;
     }
   }
   EXPECT_GE(finished, 5);

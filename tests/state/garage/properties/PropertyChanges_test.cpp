@@ -1,8 +1,10 @@
 #include "state/garage/properties/PropertyChanges.h"
 
+#include "protocol/PROTO_SCIENCE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
@@ -62,4 +64,18 @@ TEST(PropertyChanges, ArmourAndChartsFollowTheTables) {
   const VehicleSetup setup = FactorySetup(7);
   EXPECT_EQ(Of(PropertyChanges(setup, setup, PropertyShowInUI::SHOW_MAIN), 209).now, 25);
   EXPECT_FLOAT_EQ(VehiclePropertyManager::GetRadarParam(setup)[3], 0.5f);
+}
+
+TEST(PropertyChanges, FactorsAndSkillsMayAddFractions) {
+  const TestTables tables({
+      {&StdVehicle::kClass, "id type rank_max fight_prop_id fight_convert_id\n7 1 5 70 6\n"},
+      {&StdFightProp::kClass, "stdfightpropid props\n709901 6:455\n"},
+      {&StdFightConvert::kClass, "id props\n6 6:0.1\n"},
+      {&StdScience::kClass, "id skill_type propid1 propid1_par1\n11 3 6 0.3\n"},
+      {&StdPropShow::kClass, "Id ShowType Conversion Decimal\n6 2 1 1\n"},
+  });
+  VehicleSetup setup = FactorySetup(7);
+  setup.All<PROTO_SCIENCE::TSCIENCE>().push_back({.science_id = 11, .science_level = 1});
+  EXPECT_FLOAT_EQ(Of(PropertyChanges(setup, setup, PropertyShowInUI::SHOW_VEHICLEDETAIL), 6).now, 45.8f);
+  EXPECT_FLOAT_EQ(Of(BySource(setup), 6).next, 0.3f);
 }
