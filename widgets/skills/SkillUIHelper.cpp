@@ -147,7 +147,7 @@ std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(co
     for (const PropShowProperty& now : PropertiesOf(skill, level)) {
       const StdPropShow& row = now.Row();
       if (now.PropValue() == 0 && !grows) continue;
-      SkillPropertyData& data = lines.emplace_back(SkillPropertyData{L(row.Name), TextOf(now)});
+      SkillPropertyData& data = lines.emplace_back(SkillPropertyData{now.PropName(), TextOf(now)});
       if (!grows) continue;
       const PropShowProperty gain(row,
                                   (GetPropertyValue(skill, toLevel) - GetPropertyValue(skill, level)) * row.Conversion);

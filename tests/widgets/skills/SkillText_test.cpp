@@ -37,7 +37,7 @@ struct Skills : testing::Test {
   const TestTables tables{
       {{&StdScience::kClass, kSkills},
        {&StdPropShow::kClass,
-        "Id Name ShowType Conversion Decimal AttrFormat\n6 Speed 1 0.0036 1 0\n7 Aim 1 0.01 0 1\n"}}};
+        "Id MiniName ShowType Conversion Decimal AttrFormat\n6 Speed 1 0.0036 1 0\n7 Aim 1 0.01 0 1\n"}}};
 };
 
 TEST_F(Skills, TextAndValueAreOne) {
