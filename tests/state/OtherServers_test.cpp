@@ -287,10 +287,19 @@ TEST(OtherServers, ChangesLeaveTheRestAsItWas) {
        [](PlayerRig& ui) {
          PROTO_LOTTERY::TLotteryItem pool{.lottery_id = 1, .box_count = {1}, .progress = {5}};
          ui.Receive(PROTO_LOTTERY::TSM_LOTTERY_RESULT{.item_list = {pool}});
+         LotteryServerData::Ins().opening = 1;
          pool.box_count.clear();
          ui.Receive(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = pool});
        },
        [] { return std::to_string(LotteryServerData::Ins().BoxCount(1)); }, "0"},
+      {"a player's supply boxes after they have claimed a reward for luck",
+       [](PlayerRig& ui) {
+         PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE claimed;
+         ui.Receive(PROTO_LOTTERY::TSM_LOTTERY_RESULT{.item_list = {{.lottery_id = 1, .box_count = {9}}}});
+         claimed.item.Make() = {.lottery_id = 1, .reward_list = {25}};
+         ui.Receive(std::move(claimed));
+       },
+       [] { return std::to_string(LotteryServerData::Ins().BoxCount(1)); }, "9"},
       {"the next places of a collection of guilds",
        [](PlayerRig& ui) {
          using PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT;

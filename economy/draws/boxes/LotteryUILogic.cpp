@@ -142,8 +142,9 @@ void LotteryUILogic::LoadResource() {
   Ref<engine::Button> open;
   need("LotteryButton", open).click({*this, [this](const Ref<engine::Node>&) {
                                        if (LotteryServerData::Ins().BoxCount(mSelected) <= mOnTheWay) return;
-                                       if (mAnswer.Send(TCM_OPEN_REQUEST{.lottery_id = mSelected}))
-                                         UIHelper::PlayParitcle(Find<engine::Node>("BoxOpened"), true);
+                                       if (!mAnswer.Send(TCM_OPEN_REQUEST{.lottery_id = mSelected})) return;
+                                       LotteryServerData::Ins().opening = mSelected;
+                                       UIHelper::PlayParitcle(Find<engine::Node>("BoxOpened"), true);
                                      }});
   mAnswer.Holds(open);
 }

@@ -32,7 +32,11 @@ std::span<const StageMessage> LotteryBoxMessages() {
          LotteryServerData::Ins().isOpen = message.status != 0;
          if (!message.status) LotteryEvents::Ins().OnClosed();
        }},
-      {CMD_TYPE_LOTTERY, SM_ERROR, [](const TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
+      {CMD_TYPE_LOTTERY, SM_ERROR,
+       [](const TSM_ERROR& refused) {
+         LotteryServerData::Ins().opening = 0;
+         Services::Ins().ShowRefusal(refused.error);
+       }},
   };
   return kMessages;
 }

@@ -28,8 +28,10 @@ void LotteryServerData::Take(const TSM_LOTTERY_RESULT& all) {
 void LotteryServerData::UpdateLotteryItem(Item item) {
   if (!GetMetaData<StdGlobalShop>(item.lottery_id)) return;
   Item& kept = LotteryList[item.lottery_id];
-  // No count means no boxes, unless another player has opened one: then servers of the last release only sent the pool.
-  if (item.progress.empty() && item.reward_list.empty() && item.box_count.empty()) item.box_count = kept.box_count;
+  // What is missing hasn't changed. Only after the player's last box, some servers send no count instead of 0.
+  const bool opens = opening == item.lottery_id;
+  if (opens) opening = 0;
+  if (item.box_count.empty() && !(opens && BoxCount(item.lottery_id) == 1)) item.box_count = kept.box_count;
   if (item.progress.empty()) item.progress = kept.progress;
   if (item.reward_list.empty()) item.reward_list = kept.reward_list;
   kept = std::move(item);

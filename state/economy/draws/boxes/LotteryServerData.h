@@ -20,11 +20,12 @@ struct LotteryServerData : LoginDatas<LotteryServerData> {
   std::map<std::uint32_t, std::vector<PROTO_LOTTERY::TProgress>> LotteryProgressList;
   bool IsShowUrgencyRedPoint = false;  // a box waits to be opened
   bool isOpen = false;                 // the event runs
+  std::uint32_t opening = 0;           // the pool of the box that the player opens, until the answer; 0: none
 
   static void CheckServerLotteryState();  // requests `isOpen`
 
   void Take(const PROTO_LOTTERY::TSM_LOTTERY_RESULT& all);
-  void UpdateLotteryItem(Item item);  // luck and claimed rewards that are missing in `item` stay
+  void UpdateLotteryItem(Item item);  // boxes, luck and claimed rewards that are missing in `item` stay
   void AddLotteryLog(const Log& log);
 
   const Item* GetLotteryItem(std::uint32_t pool) const;  // null if the pool isn't available now
