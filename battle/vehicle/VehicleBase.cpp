@@ -23,7 +23,9 @@
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
+#include <algorithm>
 #include <cmath>
 
 using engine::Vec3;
@@ -59,9 +61,11 @@ bool VehicleBase::IsStaticVehicle() const {
   return type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock;
 }
 
+// The tables of older servers don't say it of any vehicle: there, all with tracks can.
 bool VehicleBase::RotateLocal() const {
   const ::StdVehicle* row = data_.StdVehicle();
-  return row && row->rotate_local != 0 && !HasRotateDirWheel;
+  const auto says = [](const ::StdVehicle& one) { return one.rotate_local != 0; };
+  return row && !HasRotateDirWheel && (says(*row) || std::ranges::none_of(GetMetaDataMap<::StdVehicle>(), says));
 }
 
 bool VehicleBase::IsTeam() const {

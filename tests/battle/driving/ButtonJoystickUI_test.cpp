@@ -1,7 +1,9 @@
 #include "battle/driving/ButtonJoystickUI.h"
 
 #include "core/setting/GameSetting.h"
+#include "tables/rows_vehicle.h"
 #include "tests/battle/driving/TestDriver.h"
+#include "tests/rig/TestTables.h"
 
 namespace {
 
@@ -152,6 +154,13 @@ TEST_F(Buttons, OnWheelsTurnOnlyWhileDriving) {
   EXPECT_LT(After("key w tap").x, 0);  // with the key that is still held
   After("key a up");
   EXPECT_LT(After("key a down").x, 0);
+}
+
+TEST_F(Buttons, TurnOnTheSpotAlsoWithTheTablesOfOlderServers) {
+  const TestTables tables({{&StdVehicle::kClass, "id type\n12001 1\n"}});
+  arena->RemoveVehicle(1);
+  Vehicle(1, true);
+  EXPECT_EQ(After("key a down"), Vec2(-1, 0));
 }
 
 TEST_F(Buttons, WaitWhileTheVehicleIsOutOfControl) {
