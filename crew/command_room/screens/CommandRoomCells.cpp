@@ -30,10 +30,11 @@ void CommandRoomPiece::Show(const Equip& equip) {
   mStars.UpdateStartCount(row ? row->Star : 0, row && row->StarColour > 0);
 }
 
-// Tables also have properties that only battles need.
+// Tables also have properties that only battles need. Those of older servers mark what pieces improve with another bit.
 static bool IsListed(const Attribute& property) {
+  constexpr int kOlder = 16;
   const auto* row = GetMetaData<StdPropShow>(property.what);
-  return row && row->ShowType & int(PropertyShowInUI::SHOW_EQUIP);
+  return row && row->ShowType & (int(PropertyShowInUI::SHOW_EQUIP) | kOlder);
 }
 
 std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gains) {

@@ -204,6 +204,15 @@ TEST_F(CommandRoom, OtherTablesHideSomePropertiesAndHaveSetsWithPassiveSkills) {
   EXPECT_EQ(ui.Text("PropertyView/AttributeName"), "Shell speed") << "damage isn't listed";
 }
 
+TEST_F(CommandRoom, PiecesHaveTheirValuesAlsoWithTheTablesOfOlderServers) {
+  const TestTables tables(
+      {{&StdPropShow::kClass, "Id MiniName ShowType Conversion\n4104 ID_Prop_501 16 1\n4109 ID_Prop_502 16 1\n"}},
+      TestTables::Others::OfTheGame);
+  auto piece = Made(1, 40110, 10, 4, 1);
+  piece.rand_props.clear();
+  EXPECT_EQ(ValuesOf(piece, false).size(), 2u);
+}
+
 TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
   const auto rows = GetMetaDataMap<StdCommandRoom>();
   const auto open = [&](std::initializer_list<const char*> way) {
