@@ -130,6 +130,9 @@ void Mails::Remove(const Player& player, std::uint32_t mail) const {
 
 void Mails::EndOld(const Player& player) {
   const auto now = std::uint32_t(Clock::UnixTime());
+  // Nobody can read what comes while they are away: its days begin with their return.
+  player.db.Run("UPDATE mail SET due = ? WHERE role = ? AND sent > ?", now + kMailLasts, player.role,
+                player.LastSeen());
   const Items forgotten = ItemsIn(ReadMails(player.db, "due <= ?", player.role, now));
   player.db.Run("DELETE FROM mail WHERE role = ? AND due <= ?", player.role, now);
   if (forgotten.empty()) return;

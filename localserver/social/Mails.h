@@ -57,7 +57,8 @@ struct Mail {
 //
 //   lobby.Part<Mails>().Send(role, {.template_ = kMeleeMail, .params = {"3"}, .items = prizes});
 //
-// A mail is kept for 30 days. Unclaimed items are then given to the player at the next login.
+// A mail is kept for 30 days, which begin at the next login if the player is away. Unclaimed items are then given to
+// the player.
 class Mails {
 public:
   explicit Mails(Lobby& lobby);

@@ -131,6 +131,19 @@ TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
   EXPECT_EQ(left[0].param_list, std::vector<std::string>{"1000,7"});
 }
 
+// Such as who leads their guild now.
+TEST_F(MailsTest, WhatCameDuringALongAbsenceCanStillBeRead) {
+  ann.Leave();
+  ann.Settle();
+  player.db.Run("UPDATE last_seen SET time = time - 5000000");
+  mails.Send(player.role, {.template_ = kReplacedMail, .params = {"Copper Foxes", "Bob"}});
+  player.db.Run("UPDATE mail SET sent = sent - 4000000, due = due - 4000000 WHERE template = ?", kReplacedMail);
+  ComeAgain();
+  const auto kept = mails.Of(player.role).at(0);
+  EXPECT_EQ(kept.template_, kReplacedMail);
+  EXPECT_GT(kept.expire_time, std::uint64_t(Clock::UnixTime() + 29 * Clock::kDay));
+}
+
 // Whenever the server is killed, each prize is either in the mail or with the player.
 TEST(MailsCrash, KilledWhilePrizesAreTaken) {
   const TempFolder folder("mails");
