@@ -23,7 +23,9 @@ namespace {
 
 using Clock::kDay, Clock::kMinute;
 constexpr std::int64_t kInvites = 10 * kMinute;  // as long as a team's token is valid
-constexpr std::int64_t kShownFor = 7 * kDay, kKeptFor = 30 * kDay;
+constexpr std::int64_t kShownFor = 7 * kDay;
+// Players who return after months get what was written to them.
+constexpr std::int64_t kKeptFor = 365 * kDay;
 constexpr int kShown = 50;         // as many as the game shows
 constexpr int kKept = 4 * kShown;  // in a channel: more than are shown, since invitations disappear earlier
 constexpr double kPause = 4;       // s between two lines to all players; the game waits a little longer

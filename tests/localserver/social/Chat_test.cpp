@@ -167,6 +167,29 @@ TEST(LobbyChat, ReadLinesStayReadWhenTheServerIsKilledLater) {
   EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_PRIVATE>().TextContent, "just now");
 }
 
+TEST(LobbyChat, PlayersWhoReturnAfterMonthsGetWhatWasWrittenToThem) {
+  UseTables();
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann"), bob(world, "Bob"), eve(world, "Eve");
+  const Player from = bob.OnServer();
+  const auto say = [&](const char* text, RoleId to) {
+    world.lobby.Do("a line", [&] {
+      from.SetLevel(9);
+      world.lobby.Part<Chat>().Say(from, Chat::Private, 0, text, to);
+    });
+  };
+  const RoleId anns = ann.OnServer().role;
+  ann.Leave();
+  ann.Settle();
+  say("I lead the guild until you are back", anns);
+  clock.SetUnixTime(Clock::UnixTime() + 180 * Clock::kDay);
+  say("Ann is still away", eve.OnServer().role);
+  ann.Login();
+  ann.Enter();
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_PRIVATE>().TextContent, "I lead the guild until you are back");
+}
+
 TEST(LobbyChat, DeliveredLinesStayReadWhenTheServerIsKilled) {
   UseTables();
   const TempFolder folder("chat_read");
