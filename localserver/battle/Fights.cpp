@@ -85,6 +85,7 @@ Fights::Fights(Lobby& lobby)
       player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
     });
   };
+  lobby.BeforeEnter([this](Player& player) { ForgetOld(player); });
   lobby.OnEntered([this](Player& player) { Enter(player); });
   lobby.OnDelete([this](Player& player) { battles.Leave(player.Uid()); });
   lobby.On(CMD_TYPE_MATCH, CM_ROOM_FIGHT_END, [this](Player& player) {
@@ -211,6 +212,14 @@ void Fights::SendResult(const Player& player) {
   constexpr auto kAll = "SELECT battle, package FROM fight_result WHERE role = ? ORDER BY rowid";
   for (const auto& [battle, package] : lobby_.db.Rows<std::string, std::string>(kAll, player.role))
     player.Send(TSM_ROOM_FIGHT_RESULT{.battle_id = battle, .package = Bytes(package.begin(), package.end())});
+}
+
+// Players who return after days aren't greeted with a defeat that they don't remember. They still get back what a
+// battle without a result has cost.
+void Fights::ForgetOld(const Player& player) {
+  if (player.LastSeen() > Clock::UnixTime() - Clock::kDay || IsFighting(player)) return;
+  lobby_.db.Run("UPDATE fighting SET running = 0 WHERE role = ?", player.role);
+  lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", player.role);
 }
 
 // Players who have restarted their game return to their running battle.

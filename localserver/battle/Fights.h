@@ -47,6 +47,7 @@ public:
 private:
   void Release(const std::string& role, const std::string& battle);
   void Begin(const std::string& role);
+  void ForgetOld(const Player& player);  // the result of a battle that the player left more than a day ago
   void Enter(Player& player);
   void Keep(const Seat& seat, const std::string& role);  // stores the result that the battle has sent
   void SendResult(const Player& player);

@@ -436,6 +436,28 @@ TEST_F(Rewards, TheBattleEndsWhenNoPlayerIsLeft) {
   ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>();  // players who have left get the result in the lobby
 }
 
+// Or the first thing that players see after a month would be a defeat.
+TEST_F(Rewards, NobodyIsGreetedWithAnOldResult) {
+  Clock::Stepped clock;
+  for (const int days : {0, 30}) {
+    {
+      Fight fight = Begin();
+      ann.Leave();
+      ann.Settle();
+      Ended(fight, fight.annsSeat, fight.bobsSeat.camp);
+    }
+    for (int i = 0; i < 5; ++i) {
+      clock.Advance(1);
+      bob.Turn();
+    }
+    clock.SetUnixTime(Clock::UnixTime() + days * Clock::kDay);
+    ann.Login();
+    ann.Enter();
+    ann.Settle();
+    EXPECT_EQ(ann.Received(CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_RESULT), days == 0);
+  }
+}
+
 // Whoever has left a battle may watch a friend, and isn't disturbed by the end of their own.
 TEST_F(Rewards, SpectatorsGetTheResultOfTheirOwnBattleAfterwards) {
   const LobbyClient eve{world, "Eve"};
