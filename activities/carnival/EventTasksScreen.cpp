@@ -31,17 +31,6 @@ std::string PictureOf(const EventPlan::Day& day) {
   return item ? PictureOfItem(*item) : "";
 }
 
-namespace {
-
-// A vehicle, paint or title that the player would only have for some time.
-bool IsLoan(const StdItem& item) {
-  using namespace PROTO_ITEMPACK;
-  constexpr ItemType kKept[] = {ItemType_Vehicle, ItemType_Painting, ItemType_Title};
-  return std::ranges::any_of(kKept, [&item](ItemType kind) { return TurnsInto(&item, kind); }) && !IsHadOnce(item);
-}
-
-}  // namespace
-
 // ---- cells
 
 class EventTasksScreen::DayItem : public ChoiceCell<int> {

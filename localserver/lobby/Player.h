@@ -33,6 +33,8 @@ struct GotItem {
   std::uint32_t item = 0;
   std::int64_t count = 0;
   std::uint32_t sourceType = 0, sourceId = 0;  // PROTO_ITEMPACK::SourceType and the id of its row; 0: not a replacement
+  // It replaces itself: there was no room, so that it waits in the mail.
+  bool IsInMail() const { return sourceType == PROTO_ITEMPACK::SourceType_Item && sourceId == item; }
 };
 using GotItems = std::vector<GotItem>;
 

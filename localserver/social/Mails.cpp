@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
@@ -58,6 +59,13 @@ Items ItemsIn(const std::vector<Mails::Record>& mails) {
   for (const Mails::Record& mail : mails)
     for (const PROTO_EMAIL::TItemInfo& one : mail.items) all.push_back({one.id, one.count});
   return Summed(all);
+}
+
+// Whether the player can get the goods while they aren't looking: all as they are named, and none begins to run out.
+bool CanBring(const Player& player, const Items& goods) {
+  return !Shops::HasAlready(player, goods) && std::ranges::all_of(goods, [&player](const ItemCount& one) {
+    return player.HasRoom(std::uint32_t(one.id)) && !IsLoan(*GetMetaData<StdItem>(one.id));
+  });
 }
 
 }  // namespace
@@ -133,11 +141,18 @@ void Mails::EndOld(const Player& player) {
   // Nobody can read what comes while they are away: its days begin with their return.
   player.db.Run("UPDATE mail SET due = ? WHERE role = ? AND sent > ?", now + kMailLasts, player.role,
                 player.LastSeen());
-  const Items forgotten = ItemsIn(ReadMails(player.db, "due <= ?", player.role, now));
-  player.db.Run("DELETE FROM mail WHERE role = ? AND due <= ?", player.role, now);
-  if (forgotten.empty()) return;
-  player.Give(forgotten);
-  Send(player.role, {.template_ = kForgottenMail, .params = {Text(forgotten)}});
+  Items brought;
+  for (const Record& mail : ReadMails(player.db, "due <= ?", player.role, now)) {
+    const Items goods = ItemsIn({mail});
+    if (!CanBring(player, goods)) {  // then it stays until the player claims it
+      player.db.Run("UPDATE mail SET due = ? WHERE id = ?", now + kMailLasts, mail.emailId);
+      continue;
+    }
+    player.db.Run("DELETE FROM mail WHERE id = ?", mail.emailId);
+    for (const GotItem& one : player.Give(goods))
+      if (!one.IsInMail()) brought.push_back({one.item, one.count});
+  }
+  if (!brought.empty()) Send(player.role, {.template_ = kForgottenMail, .params = {Text(Summed(brought))}});
 }
 
 }  // namespace localserver

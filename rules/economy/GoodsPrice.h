@@ -46,6 +46,13 @@ inline bool IsHadOnce(const StdItem& item) {
   return item.item_to_param1 == ItemType_Commander;
 }
 
+// A vehicle, paint or title that the player would only have for some time.
+inline bool IsLoan(const StdItem& item) {
+  using namespace PROTO_ITEMPACK;
+  constexpr ItemType kKept[] = {ItemType_Vehicle, ItemType_Painting, ItemType_Title};
+  return std::ranges::any_of(kKept, [&item](ItemType kind) { return TurnsInto(&item, kind); }) && !IsHadOnce(item);
+}
+
 // After how many days goods that are sold out come again: always at midnight, those of a week on Monday. 0: never.
 constexpr std::int64_t kWeekOfStock = 7;
 inline std::int64_t DaysOfStock(const StdShopCommonItem& goods) {

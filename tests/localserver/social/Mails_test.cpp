@@ -131,6 +131,24 @@ TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
   EXPECT_EQ(left[0].param_list, std::vector<std::string>{"1000,7"});
 }
 
+// A trial would begin, and who owns a vehicle gets silver instead.
+TEST_F(MailsTest, ForgottenGoodsAreBroughtOnlyAsTheMailNamesThem) {
+  constexpr std::uint32_t kVehicle = 4004, kTrial = 4069, kGun = 5303;
+  player.db.Run("DELETE FROM mail");
+  world.lobby.Do("a vehicle", [&] { player.Give({kVehicle, 1}); });
+  for (const ItemCount& one : Items{{kVehicle, 1}, {kTrial, 1}, {kGun, 1100}, {kScrap, 7}})
+    mails.Send(player.role, {.items = {one}});
+  player.db.Run("UPDATE mail SET due = 1");
+  ComeAgain();
+  const std::int64_t stored = player.Count(kGun);
+  Items left;
+  for (const TEmail& mail : mails.Of(player.role)) {
+    if (mail.template_ == kForgottenMail) EXPECT_EQ(mail.param_list.at(0), Mails::Text({{kScrap, 7}, {kGun, stored}}));
+    for (const TItemInfo& one : mail.items) left.push_back({one.id, one.count});
+  }
+  EXPECT_EQ(Mails::Text(left), Mails::Text({{kGun, 1100 - stored}, {kTrial, 1}, {kVehicle, 1}}));
+}
+
 // Such as who leads their guild now.
 TEST_F(MailsTest, WhatCameDuringALongAbsenceCanStillBeRead) {
   ann.Leave();
