@@ -96,18 +96,25 @@ Counter BoughtIn(const Player& player, const TaskRun& of, std::uint32_t offer) {
 constexpr std::uint32_t kFortnight = 1'000'000;
 std::uint32_t OwnId(const TaskEvent& event, std::uint32_t id) { return event.type ? id : id + kFortnight; }
 
+// The main screen announces this task's prize on the days before, so what is done on them counts.
+bool IsAnnounced(const TaskRun& of, const EventPlan::Task& task) {
+  const EventPlan::Day* day = of.plan.FindDay(task.day);
+  return day && !day->bubble.empty() && std::ranges::count(task.rewards, day->prize, &ItemCount::id);
+}
+bool Counts(const TaskRun& of, const EventPlan::Task& task) { return of.IsReached(task.day) || IsAnnounced(of, task); }
+
 // A player's first week begins at rank 2: its first day also counts the battles that led there.
 TaskBook::Task EntryOf(const TaskRun& of, const EventPlan::Task& task) {
   const EventPlan::Day* day = of.plan.FindDay(task.day);
   return {.id = OwnId(of.event, task.id),
           .conditions = {task.condition},
           .period = of.run.begin,
-          .always = of.event.name == kFirstWeek && day && day->day == 1};
+          .always = of.event.name == kFirstWeek && ((day && day->day == 1) || IsAnnounced(of, task))};
 }
-std::vector<TaskBook::Task> TasksOf(const TaskRun& of) {  // of the days that have begun
+std::vector<TaskBook::Task> TasksOf(const TaskRun& of) {
   std::vector<TaskBook::Task> tasks;
   for (const EventPlan::Task& task : of.plan.tasks)
-    if (of.IsReached(task.day)) tasks.push_back(EntryOf(of, task));
+    if (Counts(of, task)) tasks.push_back(EntryOf(of, task));
   return tasks;
 }
 std::vector<TaskBook::Task> BoxesOf(const Player& player, const TaskRun& of) {  // open ones
@@ -180,8 +187,7 @@ template <class Protocol> void SendRun(const Player& player, const TaskRun& of) 
   for (const EventPlan::Task& task : of.plan.tasks) {
     const auto* row = GetMetaData<StdTaskComplete>(task.condition);
     if (!row) continue;
-    const std::int64_t reached =
-        of.IsReached(task.day) ? kEventTasks.Reached(player, EntryOf(of, task), task.condition) : 0;
+    const std::int64_t reached = Counts(of, task) ? kEventTasks.Reached(player, EntryOf(of, task), task.condition) : 0;
     auto& record = data.data_list.emplace_back();
     record.task_id = task.id;
     record.day = std::uint32_t(task.day);
@@ -229,7 +235,7 @@ template <class Protocol> void HandleRequests(Lobby& lobby) {
   lobby.On([](Player& player, const typename Protocol::Claim& request) {
     const TaskRun of = NeedRun<Protocol>(player, request.group_id);
     const EventPlan::Task* task = of.plan.FindTask(request.task_id);
-    if (!task) throw Refused(eSign_NotNow);
+    if (!task || !of.IsReached(task->day)) throw Refused(eSign_NotNow);
     kEventTasks.TakeFromList(player, OwnId(of.event, task->id));
     Counter points = PointsIn(player, of);
     points += task->points;

@@ -114,7 +114,8 @@ TEST_F(TaskEvents, TheFirstBattleCountsForTheFirstWeek) {
     return 99u;
   };
   EXPECT_EQ(reached(1011), 1u) << "fight battles, on the first day";
-  EXPECT_EQ(reached(1071), 0u) << "the same, on the seventh";
+  EXPECT_EQ(reached(1071), 1u) << "the same on the seventh, for the prize that is announced all week";
+  EXPECT_EQ(reached(1023), 0u) << "a task of the second day";
 }
 
 TEST_F(TaskEvents, AnOfferIsBoughtOnce) {
