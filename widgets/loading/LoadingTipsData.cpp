@@ -5,7 +5,7 @@
 #include "core/state/GlobalDatas.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/language/StringMessageLoc.h"
+#include "ui/language/TextForControls.h"
 
 #include <random>
 
@@ -49,5 +49,5 @@ std::string LoadingTipsData::GetRandomTip() {
   const Ids ids = row ? AnyOf(SetsOf(*row)) : Ids();
   const bool isSet = ids.size() == 1 || ids.size() == 2;
   const auto* tip = GetMetaData<StdRemindercontent>(isSet ? Draw(ids.front(), ids.back()) : AnyTip());
-  return tip ? L(tip->Remindercontent) : std::string();
+  return tip ? TextForControls(tip->Remindercontent) : "";
 }

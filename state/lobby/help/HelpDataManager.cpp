@@ -2,13 +2,11 @@
 
 #include "base/Number.h"
 #include "base/Split.h"
-#include "engine/engine.h"
-#include "engine/input.h"
 #include "tables/helpers.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
-#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/language/TextForControls.h"
 
 #include <algorithm>
 
@@ -54,8 +52,5 @@ HelpContent HelpDataManager::GetHelpContent(std::int32_t secondBtnID) {
 std::string HelpDataManager::GetHelpExplainInfo(std::string_view explainID) {
   const auto id = ReadNumber<std::uint32_t>(explainID);
   const StdHelpExplain* row = id ? GetMetaData<StdHelpExplain>(*id) : nullptr;
-  if (!row) return {};
-  const std::string forFingers = row->explainInfo + "_Fingers";
-  const bool fingers = engine::Module<engine::Input>().LastByFinger() && HasText(forFingers);
-  return L(fingers ? forFingers : row->explainInfo);
+  return row ? TextForControls(row->explainInfo) : "";
 }
