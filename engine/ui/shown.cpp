@@ -5,6 +5,7 @@
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/label.h"
 #include "engine/ui/leaving.h"
 #include "engine/ui/painter.h"
 
@@ -45,12 +46,24 @@ Vec4 BoundsOf(const Mat4& m, Rect area) {
   return {box.min.x, box.min.y, box.max.x, box.max.y};
 }
 
+// The lower ends of letters such as g and Q reach out of a low line.
+Rect ClippedTo(const Widget& widget) {
+  Rect area = widget.Area();
+  if (const auto* label = dynamic_cast<const Label*>(&widget)) {
+    const float ends = label->fontSize * 0.2f;
+    area.y -= ends;
+    area.height += 2 * ends;
+  }
+  return area;
+}
+
 void Enter(Above& above, const Panel& panel, const Widget* widget) {
   if (panel.band != Band::Above) above.band = panel.band;
   above.depth += panel.depth + panel.raise;
   above.widget.alpha *= panel.alpha;
   if (!panel.clip || !widget) return;
-  above.widget.clip = Cut(above.widget.clip, BoundsOf(ToCanvas(*above.widget.canvas, panel.Node()), widget->Area()));
+  above.widget.clip =
+      Cut(above.widget.clip, BoundsOf(ToCanvas(*above.widget.canvas, panel.Node()), ClippedTo(*widget)));
   above.widget.softness = panel.softness;
 }
 
