@@ -15,8 +15,8 @@ using engine::Vec3;
 namespace {
 
 constexpr float kAboveGround = 0.12f;  // metres
-constexpr const char* kMaterials[] = {"Vehicles/Common/DotLineMat", "Vehicles/Common/PlainLine",
-                                      "Vehicles/Common/LineOverAll"};
+constexpr const char *kDots = "Vehicles/Common/DotLineMat", *kPlain = "Vehicles/Common/PlainLine",
+                     *kFaint = "Vehicles/Common/LineOverAll";
 
 engine::Mat4 Frame(Vec3 at, Vec3 dir) {
   const Vec3 flat = GameUtil::Get2DDir(dir);
@@ -34,7 +34,8 @@ engine::LineRenderer& GroundLine::Line() {
     const Ref<engine::Node> node = engine::Node::New("_GroundLine_");
     node->SetEuler({90, 0, 0});  // horizontal
     line_ = node->Add<engine::LineRenderer>();
-    line_->materials = {AssetLoads::Load<engine::Material>(kMaterials[style_])};
+    line_->materials = {AssetLoads::Load<engine::Material>(style_ == Dotted ? kDots : kPlain)};
+    if (style_ == OverAll) line_->materials.push_back(AssetLoads::Load<engine::Material>(kFaint));
     line_->casting = engine::ShadowCasting::Off;
     line_->receivesShadow = false;
     line_->flat = true;

@@ -22,7 +22,7 @@ public:
   enum Style {
     Dotted,   // an area that will be hit
     Plain,    // an aid for the player's aim
-    OverAll,  // the same, seen through hills
+    OverAll,  // the same, faint where hills, grass or vehicles hide it
   };
   explicit GroundLine(Style style = Dotted, float width = 1.5f) : style_(style), width_(width) {}
   ~GroundLine();

@@ -234,7 +234,7 @@ void FrameBuilder::AddEntries(const Camera& camera) {
 
 void FrameBuilder::AddParts(Renderer& renderer, float distance) {
   const Mesh* mesh = renderer.DrawnMesh().get();
-  const std::size_t parts = mesh ? mesh->parts.size() : 1;
+  const std::size_t parts = mesh ? mesh->parts.size() : renderer.materials.size();
   // Among objects with the same mesh the nearest is drawn first, so that it hides the others early.
   const std::uint64_t group = (mesh ? std::uint64_t(mesh->serial) << 32 : 0) | SortableBits(distance);
   for (std::size_t part = 0; part < parts; ++part)

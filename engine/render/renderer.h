@@ -12,8 +12,9 @@ enum class ShadowCasting { Off, On, Only };  // Only: the shadow without the obj
 // Base of what cameras draw. An object on its node's layer; without a material it isn't drawn.
 class Renderer : public Component {
 public:
-  std::vector<std::shared_ptr<Material>> materials;  // shared with other users; one a part, the last serves the rest
-  int sortingLayer = 0, sortingOrder = 0;            // within one queue: lower ones draw first
+  // Shared with other users. One a part, the last serves the rest; what has no mesh is drawn with each of them.
+  std::vector<std::shared_ptr<Material>> materials;
+  int sortingLayer = 0, sortingOrder = 0;  // within one queue: lower ones draw first
   ShadowCasting casting = ShadowCasting::On;
   bool receivesShadow = true;
   int lightmap = -1;  // of the scene's; its area holds this renderer's part of it

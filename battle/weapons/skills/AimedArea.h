@@ -23,8 +23,7 @@ protected:
 private:
   void Outline(bool isTeam);
   void Pin(engine::Vec3 at);
-  // Grass, bridges and vehicles would hide them. The pin is in the middle.
-  GroundLine mOutline{GroundLine::OverAll, 0.015f}, mPin{GroundLine::OverAll, 0.6f};
+  GroundLine mOutline{GroundLine::OverAll, 0.006f}, mPin{GroundLine::OverAll, 0.6f};  // the pin is in the middle
   float mHeight = 0;  // of the area's middle: it may be on a bridge
   float mWarns = 0;   // s
 };

@@ -52,6 +52,14 @@ TEST_F(Lines, TurnTheirWidthToTheCamera) {
   EXPECT_LT(Distance(Drawn().Size(), {4, 0.5f, 0}), 1e-4f);
 }
 
+TEST_F(Lines, AreDrawnWithEachOfTheirMaterials) {
+  Ref<LineRenderer> line = Make<LineRenderer>();
+  line->materials.push_back(std::make_shared<Material>());
+  line->points = {{-2, 0, 10}, {2, 0, 10}};
+  engine.Step(0.1);
+  EXPECT_EQ(CurrentFrame().items.size(), 2u);
+}
+
 TEST_F(Lines, LieFlatOnTheGroundAndMoveWithTheirNode) {
   Ref<LineRenderer> ring = Make<LineRenderer>();
   for (int i = 0; i <= 24; ++i) {
