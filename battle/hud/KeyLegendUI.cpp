@@ -10,6 +10,7 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
+#include "io/input/Joystick.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 #include "ui/language/StringMessageLoc.h"
@@ -96,12 +97,22 @@ bool KeyLegendUI::IsNew(const VehicleBase& own) const {
   return false;
 }
 
+// Water, a wall or a steep bank stops the vehicle, although the player wants it to drive.
+bool KeyLegendUI::IsHeldUp(const VehicleBase& own, float seconds) {
+  constexpr float kSlow = 1.5f, kLong = 3;  // m/s, s
+  const bool drives = Joystick::GetPosition().y == 0 || own.GetShownSpeed() > kSlow;
+  mHeldUpTime = drives ? 0 : mHeldUpTime + seconds;
+  return mHeldUpTime > kLong;
+}
+
 void KeyLegendUI::Update(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  const bool heldUp = own && arena->IsGameReady() && IsHeldUp(*own, seconds);
   // Hidden under the large map, and in the scope, where the picture of the vehicle needs the place.
   const bool shown = own && !own->IsDie() && !GlobalDatas::Datas().IsLookBattle && !MapView::Ins().Enlarged() &&
-                     !CameraView::Ins().CameraKickoff() && !PlayedByFingers::Now() && (IsTestDrive() || IsNew(*own));
+                     !CameraView::Ins().CameraKickoff() && !PlayedByFingers::Now() &&
+                     (heldUp || IsTestDrive() || IsNew(*own));
   UpdateActive(mKeys, shown);
   if (!shown) return;
   for (const Line& line : mLines) {
@@ -111,11 +122,13 @@ void KeyLegendUI::Update(float seconds) {
       UpdateActive(cap, applies);
       any |= applies;
     }
-    UpdateActive(line.object, any);
-    if (line.caps[0].first == BattleAction::Scope)
+    const BattleAction first = line.caps[0].first;
+    const bool helps = first == BattleAction::Forward || first == BattleAction::FreeVehicle;
+    UpdateActive(line.object, any && (helps || !heldUp));
+    if (first == BattleAction::Scope)
       UpdateLabel(line.object, "Text", L(IsArtillery(*own) ? "ID_Keys_Above" : "ID_Keys_Scope"));
   }
-  if (!arena->IsGameReady() || IsTestDrive()) return;
+  if (heldUp || !arena->IsGameReady() || IsTestDrive()) return;
   for (std::size_t i = 0; i < std::size(kNew); ++i) {
     if (mShownTime[i] >= kLongEnough || !kNew[i].applies(*own)) continue;
     if (mShownTime[i] == 0) kNew[i].battles.Set(kNew[i].battles() + 1);

@@ -9,7 +9,7 @@
 
 // The list of keys, from the table of actions: shown in the first battles, until the player has had some time to try
 // them, and always in a test drive. Helicopters, artillery and nights, which have keys of their own, count apart.
-// Hidden for touch controls.
+// A vehicle that is held up brings back the keys that free it. Hidden for touch controls.
 class KeyLegendUI final : public HudPanel {
 public:
   static constexpr Setting<int> BattlesPlayed{"PrefsType_BattlesPlayed", 0, "battles that began on this device"};
@@ -28,8 +28,10 @@ private:
   };
   void AddLine(std::span<const BattleActionRow> rows);
   bool IsNew(const VehicleBase& own) const;
+  bool IsHeldUp(const VehicleBase& own, float seconds);
 
   std::array<float, 4> mShownTime{};  // s, since the fight began, while it was visible; by what the keys are new for
+  float mHeldUpTime = 0;              // s
   Ref<engine::Node> mKeys, mLine;
   std::vector<Line> mLines;
 };

@@ -97,6 +97,19 @@ TEST(HudFrame, TouchControlsHaveButtonsToDriveAndScope) {
   EXPECT_FALSE(hud.Shown("KeyLegend/Drive"));
 }
 
+TEST(HudFrame, AVehicleThatIsHeldUpBringsBackTheKeysThatFreeIt) {
+  HudRig hud;
+  hud.Begin();
+  hud.Play("key w tap");
+  hud.Step(2);
+  EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
+  hud.Step(2);
+  EXPECT_TRUE(hud.Shown("KeyLegend/Drive") && hud.Shown("KeyLegend/Free") && !hud.Shown("KeyLegend/Aim"));
+  hud.Play("key s tap");
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
+}
+
 // The buttons and the vehicle's panel are above its kill feed.
 TEST(HudFrame, ATestDriveByTouchHasRoomForItsKills) {
   HudRig hud(EBattleMode::EBattleModeTestDrive);
