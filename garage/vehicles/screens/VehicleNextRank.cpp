@@ -36,9 +36,7 @@ bool VehicleNextRank::Rises(const AVehicle& vehicle) {
 }
 
 void VehicleNextRank::LoadUI() {
-  need("LevelUpButton").click({*this, [this](const Ref<engine::Node>&) {
-                                 IsForSale(*vehicle_) ? AskToBuy() : Preview(At::Next);
-                               }});
+  need("LevelUpButton").click(this, &VehicleNextRank::OnNextRank);
   need("OnKeyLevelUpButton").click({*this, [this](const Ref<engine::Node>&) { Preview(At::NextWithParts); }});
   need("StartLevelUpButton", start_);
   start_->OnPay = {this, &VehicleNextRank::Start};
@@ -110,6 +108,16 @@ void VehicleNextRank::ShowPrice(std::string_view button, const std::optional<Ite
 void VehicleNextRank::ShowGlow(bool inSight) { UpdateActive("razi_ui_jinjie", glows_ && inSight); }
 
 // ---- buying and raising it
+
+void VehicleNextRank::OnNextRank() {
+  if (IsForSale(*vehicle_)) return AskToBuy();
+  const auto& parts = vehicle_->BasePartList;
+  const auto missing =
+      std::ranges::find_if(parts, [](const VehicleBasePart& part) { return part.ProtoBasePart && !part.CurPartRank; });
+  if (!vehicle_->IsResearchOpen() || missing == parts.end()) return Preview(At::Next);
+  UIHelper::ShowToast({.mDesc = Blocked()});
+  OnPart(std::size_t(missing - parts.begin()));
+}
 
 void VehicleNextRank::AskToBuy() {
   const Items price = Price(At::Next).value_or(Items());

@@ -19,12 +19,14 @@ public:
 
   void AskToBuy();  // for vehicles that are sold for gold: there are no changes to preview
 
-  VoidFunctionCallback OnPreview;  // it has begun
+  VoidFunctionCallback OnPreview;         // it has begun
+  TFunctionCallback<std::size_t> OnPart;  // this part must be researched first
   At Shown() const { return preview_; }
   bool Previews() const { return preview_ != At::Now; }
   bool EndPreview();  // false if there was none
 
 private:
+  void OnNextRank();
   void Preview(At what);
   void Start();
 

@@ -100,6 +100,7 @@ void VehicleUpgradeUILogic::LoadResource() {
                                }});
   need("Bottom", nextRank_);
   nextRank_->OnPreview = {this, &VehicleUpgradeUILogic::ShowPreview};
+  nextRank_->OnPart = {this, &VehicleUpgradeUILogic::OnSelectPart};
   rdPartList_.OnNew([this](RDPartItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectPart}; });
   rdEquipList_.OnNew([this](RDEquipItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectEquip}; });
   butsTable_.OnNew([this](SignCell& cell) {

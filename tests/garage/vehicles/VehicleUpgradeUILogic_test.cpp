@@ -210,12 +210,12 @@ TEST_F(GaragePage, ResearchesANewVehicle) {
   GlobalDatas::Datas().SetMilitaryrank(3);
   EXPECT_TRUE(car->VehicleRankLevIsUpgrade());
   Show(kCar);
-  ui.Click("PartsItem#3");
+  ui.Click("LevelUpButton");  // its parts come first
   ui.Step(0.5);
   ui.Click("PartRD/UpgradeButton");
   const auto asked = ui.Sent<TCM_BASEPART_RANKUP>();
   ASSERT_TRUE(asked);
-  EXPECT_EQ(asked->PartStdID, kCar * 10 + 3);
+  EXPECT_EQ(asked->PartStdID, kCar * 10 + 1);
   Parts(kCar, 1);
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("PartRD")) << "closes, since the vehicle itself is next";
