@@ -42,6 +42,11 @@ void ReplaceEquipItemUI::Compare(const stEquip& equip, const VehicleEquipParam& 
   auto changes = OnlyChanged(place.Changes(*mounted, equip));
   constexpr std::size_t kRows = 3;  // fit on a card; the most important ones come first
   if (changes.size() > kRows) changes.erase(changes.begin() + kRows, changes.end());
+  for (PropertyChange& change : changes) {  // its own values, and what they add to those of the mounted weapon
+    const float more = change.next - change.now;
+    change.now = change.next;
+    change.next += more;
+  }
   mEquipPropertyItemList.Show(std::move(changes));
 }
 

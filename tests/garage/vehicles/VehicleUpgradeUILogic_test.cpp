@@ -342,6 +342,7 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("WeaponItem#2/EquipName"), "76 mm gun × 2") << "equal weapons share a row";
   EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "neither another vehicle's gun nor a machine gun fits";
+  const std::string damage = ui.Text("WeaponList/WeaponItem/PropertyValue");
   ui.Click("WeaponList/WeaponItem/ChangeButton");
   const auto asked = ui.Sent<TCM_REPLACE_EQUIP>();
   ASSERT_TRUE(asked);
@@ -352,6 +353,7 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   update.Equip.Make() = Weapon("2", 23001, kSlot);
   ui.Receive(update);
   ui.Step(0.5);
+  EXPECT_EQ(ui.Text("EquipUpgrade/PropertyValue"), damage) << "the list shows its own value";
   EXPECT_EQ(ui.Text("EquipUpgrade/AddValue"), "+25");
   EXPECT_EQ(ui.Text("WeaponList/Stars"), "1-star, rank 1, level 2") << "the replaced gun";
   EXPECT_EQ(ui.Problems(), "");
