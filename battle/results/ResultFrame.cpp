@@ -107,8 +107,10 @@ void ResultFrame::Open(std::size_t tab) {
 void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::Node>& row) {
   if (GlobalDatas::Datas().IsSelf(player.roleId) || !GuideDatas::IsFinished()) return;
   const auto* report = Report().Find(player.roleId);
-  mPlayerOperateBox->Open(player.roleId, player.name, report && report->ai, row,
-                          {{"ID_Report_Player", {this, &ResultFrame::ReportPlayer}}});
+  const bool ai = report && report->ai;
+  std::vector<PlayerOperateBox::Further> further;
+  if (!ai) further.push_back({"ID_Report_Player", {this, &ResultFrame::ReportPlayer}});
+  mPlayerOperateBox->Open(player.roleId, player.name, ai, row, std::move(further));
 }
 
 // The complaint contains the other player's statistics of this battle.
