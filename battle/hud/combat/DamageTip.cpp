@@ -1,6 +1,7 @@
 #include "battle/hud/combat/DamageTip.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/parts/AimedEnemy.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/MiddleOf.h"
@@ -36,7 +37,6 @@ float HeightAt(float time) {
 void DamageTip::Bind() {
   for (int i = 1; const auto object = GetUIGameObject(mRoot, WidgetName::Optional("Tip" + std::to_string(i))); ++i) {
     mLines.push_back({.label = object->Get<engine::Label>(), .follower = object->Add<ScreenFollower>(), .time = -1});
-    mLines.back().label->pivot = {0, 0.5f};  // grows to the right
   }
   BattleEvents::Ins().hit += {this, &DamageTip::OnHit};
   BattleEvents::Ins().tip += {this, &DamageTip::OnTip};
@@ -140,7 +140,8 @@ bool DamageTip::AddUp(const Tip& tip) {
 void DamageTip::Start(Line& line) {
   // Horizontal offset in units, which keeps the target, its texts and the gun's reload time visible. For the followed
   // vehicle, numbers rise left of the badges below the crosshair and texts right of them.
-  constexpr float kAside = 72, kTargetWordsAside = 124, kOwnAside = -310, kWordsAside = 190, kScatter = 12;
+  constexpr float kAside = 72, kTargetWordsAside = 124, kOwnAside = -275, kBesidePads = -310, kWordsAside = 190,
+                  kScatter = 12;
   const Tip& tip = line.tip = mTips.front();
   mTips.pop_front();
   line.age = 0;
@@ -149,10 +150,13 @@ void DamageTip::Start(Line& line) {
   MakeRoom(line);
   line.time = 0;
   line.size = look.size;
-  const float aside = tip.followed                 ? (line.words ? kWordsAside : kOwnAside)
+  const bool toTheLeft = tip.followed && !line.words && !PlayedByFingers::Now();  // touch controls are there
+  const float aside = toTheLeft                    ? kOwnAside
+                      : tip.followed               ? (line.words ? kWordsAside : kBesidePads)
                       : line.words && tip.concerns ? kTargetWordsAside
                                                    : kAside;
   line.aside = aside + EffectRandom::Between(-kScatter, kScatter);
+  line.label->pivot = {toTheLeft ? 1.f : 0.f, 0.5f};
   line.follower->point = tip.place;
   constexpr float kButtons = 150;  // units; their height. The gun's reload time is beside the crosshair
   const Ref<VehicleBase> target = AimedEnemy();

@@ -408,6 +408,20 @@ TEST(HudOverVehicles, NumbersRiseFromVehiclesThatThePlayerHits) {
   EXPECT_FALSE(hud.Shown("Tip1") || hud.Shown("Tip2"));
 }
 
+// While both sides hit each other.
+TEST(HudOverVehicles, TheOwnDamageIsBesideTheBadges) {
+  HudRig hud;
+  hud.Begin();
+  BattleEvents::Ins().hit(Shot(hud, 2, 1, -4008, eDamage_BaoJi));
+  const TStat shots[] = {{.statID = 19, .value = 1}, {.statID = 45, .value = 1}};
+  BattleEvents::Ins().stats(shots);
+  hud.Step(0.3);
+  const auto area = [&](const char* name) { return ScreenChecks::OnScreen(*hud.Find(name)->Get<engine::Widget>()); };
+  const engine::Rect damage = area("Tip1");
+  EXPECT_EQ(hud.Text("Tip1"), "Critical -4008");
+  EXPECT_LT(damage.x + damage.width, area("DamegeInfo1").x);
+}
+
 TEST(HudOverVehicles, HitsBehindAScreenShowNoNumbersLater) {
   HudRig hud;
   hud.Begin();
