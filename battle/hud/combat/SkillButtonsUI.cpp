@@ -130,10 +130,11 @@ void SkillButtonsUI::UpdateCancel() {
   UpdateActive(mCancelButton, able);
   UpdateActive(mAimTip, able);
   if (!able) return;
-  const bool fingers = PlayedByFingers::Now();
-  UpdateLabel(mAimText, fingers ? L("ID_Skill_AimTip_Fingers")
-                                : Format(L("ID_Skill_AimTip"), BattleActions::Cap(aiming->Action()),
-                                         BattleActions::Cap(BattleAction::Fire)));
+  const StdScience* ability = aiming->Skill()->ScienceInfo();
+  const std::string name = L(ability ? ability->name : "ID_Skill_Ability");
+  UpdateLabel(mAimText, PlayedByFingers::Now() ? Format(L("ID_Skill_AimTip_Fingers"), name)
+                                               : Format(L("ID_Skill_AimTip"), BattleActions::Cap(aiming->Action()),
+                                                        BattleActions::Cap(BattleAction::Fire), name));
 }
 void SkillButtonsUI::OnPressCancelButton() {
   if (const SkillButton* const aiming = Aiming()) aiming->Skill()->CancelSkill();
