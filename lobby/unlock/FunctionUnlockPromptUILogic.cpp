@@ -56,16 +56,22 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
   UpdateTexture("UnlockMilitaryIcon", UICommonUtil::MilitaryRankPicture(int(rank)));
   UpdateLabel("UnlockMilitaryLabel", Format(L("ID_Lv"), rank));
   mNext = rank;
-  mBrings = !opens            ? Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle)
+  const std::string bringsVehicle = Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle);
+  mBrings = !opens            ? bringsVehicle
             : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)
                               : Format(L(gift ? "ID_UnlockBringsBoth" : "ID_UnlockResearchBoth"), vehicle, function);
   UpdateLabel("UnlockLabel", mBrings);
 
-  // With the events' buttons beside it, a long line has no room for "Next:".
+  // With the events' buttons beside it, a long line has no room. Without "Next:" and a verb, "Lv.6 Midge, Command room"
+  // would look like the player's own rank.
   constexpr float kRoom = 330, kRest = 60;  // units; the icon, gaps and edges
-  float texts = 0;
-  for (const char* name : {"RiseToLabel", "UnlockMilitaryLabel", "UnlockLabel"})
-    texts += Find<engine::Label>(name)->NaturalSize().x;
-  UpdateActive("RiseToLabel", texts + kRest <= kRoom);
+  const auto fits = [this] {
+    float texts = 0;
+    for (const char* name : {"RiseToLabel", "UnlockMilitaryLabel", "UnlockLabel"})
+      texts += Find<engine::Label>(name)->NaturalSize().x;
+    return texts + kRest <= kRoom;
+  };
+  if (!gift && !vehicle.empty() && !fits()) UpdateLabel("UnlockLabel", bringsVehicle);
+  UpdateActive("RiseToLabel", fits());
   engine::ArrangeSoon(*Find<engine::Node>("UnlockInfoParent"));
 }
