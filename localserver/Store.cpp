@@ -5,11 +5,15 @@
 #include "base/Guard.h"
 #include "localserver/RunningServer.h"
 
+#include <algorithm>
+
 namespace localserver {
 namespace {
 
 constexpr const char *kState = "state.db", *kLog = "state.db-wal", *kCopy = "copy.db", *kOlderCopy = "copy.older.db",
-                     *kNewCopy = "copy.new";
+                     *kBeforeUpdate = "copy.before-update.db", *kNewCopy = "copy.new";
+constexpr const char* kCopies[] = {kCopy, kOlderCopy, kBeforeUpdate};  // the best one for a damaged database first
+constexpr const char* kSpareCopies[] = {kBeforeUpdate, kOlderCopy};    // deleted for more space, in this order
 constexpr auto kCopyAge = std::chrono::hours(24);
 
 std::uintmax_t SizeOf(const std::filesystem::path& file) {  // 0: there is none
@@ -18,12 +22,12 @@ std::uintmax_t SizeOf(const std::filesystem::path& file) {  // 0: there is none
   return none ? 0 : bytes;
 }
 
-// On a full disk nothing can be stored. What players win now counts more than the second copy.
+// On a full disk nothing can be stored. What players win now counts more than the other copies.
 void FreeSpaceIn(const std::filesystem::path& folder) {
-  if (!IsFull(folder) || SizeOf(folder / kCopy) == 0) return;
   std::error_code none;
-  if (std::filesystem::remove(folder / kOlderCopy, none))
-    ReportException("localserver::Store", Format("the disk is full: {0} was deleted", (folder / kOlderCopy).string()));
+  for (const char* copy : kSpareCopies)
+    if (IsFull(folder) && SizeOf(folder / kCopy) > 0 && std::filesystem::remove(folder / copy, none))
+      ReportException("localserver::Store", Format("the disk is full: {0} was deleted", (folder / copy).string()));
 }
 
 }  // namespace
@@ -37,7 +41,7 @@ Store::Store(std::filesystem::path folder) : folder_(std::move(folder)) {
   try {
     std::error_code none;
     const bool empty = !std::filesystem::exists(File(kState)) || std::filesystem::file_size(File(kState), none) == 0;
-    if (empty && (std::filesystem::exists(File(kCopy)) || std::filesystem::exists(File(kOlderCopy))))
+    if (empty && std::ranges::any_of(kCopies, [this](const char* copy) { return std::filesystem::exists(File(copy)); }))
       throw DamagedDatabase(Format("there is no {0}, but a copy of it", kState));
     Open();
   } catch (const DamagedDatabase& damage) {
@@ -60,7 +64,7 @@ void Store::Recover(const char* damage) {
     ++number;
   };
   setAside();
-  for (const char* copy : {kCopy, kOlderCopy}) {
+  for (const char* copy : kCopies) {
     if (SizeOf(File(copy)) == 0) continue;
     try {
       // Renamed once it is complete: the disk may be full.
@@ -87,11 +91,15 @@ void Store::Open() {
   const bool old = std::filesystem::exists(File(kState));
   db_.emplace(File(kState));
   db_->Execute("PRAGMA wal_autocheckpoint = 0");  // a checkpoint takes too long during a battle: Tidy runs them
-  if (old) db_->beforeChange = [this] { Copy(*db_); };
+  if (!old) return;
+  db_->beforeChange = [this] {
+    MakeNewCopy(*db_);
+    std::filesystem::rename(File(kNewCopy), File(kBeforeUpdate));
+  };
 }
 
 // A copy that doesn't fit must not take the last space: players couldn't store anything any more.
-void Store::Copy(Database& db, bool keepsOlder) const {
+void Store::MakeNewCopy(Database& db) const {
   constexpr std::uintmax_t kSpare = 10 << 20;  // bytes
   const std::uintmax_t needed = SizeOf(File(kState)) + SizeOf(File(kLog)) + kSpare;
   std::error_code none;
@@ -103,7 +111,9 @@ void Store::Copy(Database& db, bool keepsOlder) const {
     for (const char* part : {"", "-journal"}) std::filesystem::remove(File(kNewCopy).string() + part, none);
   };
   forget();  // a killed server may have left one
-  if (!fits() && fits(SizeOf(File(kOlderCopy))) && SizeOf(File(kCopy)) > 0) std::filesystem::remove(File(kOlderCopy));
+  if (fits(SizeOf(File(kBeforeUpdate)) + SizeOf(File(kOlderCopy))) && SizeOf(File(kCopy)) > 0)
+    for (const char* copy : kSpareCopies)
+      if (!fits()) std::filesystem::remove(File(copy));
   if (!fits())
     throw std::runtime_error(Format("the disk has no space for a copy of the database: {0} MB must be free in {1}",
                                     (needed >> 20) + 1, folder_.string()));
@@ -113,6 +123,10 @@ void Store::Copy(Database& db, bool keepsOlder) const {
     forget();
     throw;
   }
+}
+
+void Store::Copy(Database& db, bool keepsOlder) const {
+  MakeNewCopy(db);
   // A crash of the machine may have emptied the copy.
   if (SizeOf(File(kCopy)) > 0 && !(keepsOlder && SizeOf(File(kOlderCopy)) > 0))
     std::filesystem::rename(File(kCopy), File(kOlderCopy));

@@ -11,8 +11,9 @@
 
 namespace localserver {
 
-// The folder with the server's state: the database, and two copies of it from different days. A damaged database is set
-// aside and replaced by the last copy, and so is a missing or empty one.
+// The folder with the server's state: the database, two copies of it from different days, and one from before the last
+// update that changed its tables, which older servers still accept. A damaged database is set aside and replaced by the
+// last copy, and so is a missing or empty one.
 class Store {
 public:
   explicit Store(std::filesystem::path folder);  // empty: in memory
@@ -31,6 +32,7 @@ public:
 private:
   void Open();
   void Recover(const char* damage);
+  void MakeNewCopy(Database& db) const;  // under a name of its own, until it is complete
   // `keepsOlder`: replaces only the last copy, so that both aren't of the same day.
   void Copy(Database& db, bool keepsOlder = false) const;
   std::chrono::file_clock::duration AgeOfCopy() const;

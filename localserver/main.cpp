@@ -90,14 +90,15 @@ The state folder holds everything that players own; by default it is ~/.local/sh
 holds what you have set in data/server, and prices and rewards in data/tables. Keep and move both together: banned players,
 for example, could return without their list.
   Backup:   stop the server, and save copy.db and the project's folder without build. While it runs, copy.db can be a day
-            old: the server writes this complete copy when the first players have come, then once a day, before an update
-            changes the database, and when it stops. copy.older.db is the one before it. The disk needs space for four
-            databases; with less, there is only one copy, or none, and the server says so here.
+            old: the server writes this complete copy when the first players have come, then once a day, and when it stops.
+            copy.older.db is the one before it. The disk needs space for five databases; with less, there is only one
+            copy, or none, and the server says so here.
   Restore:  stop the server, rename state.db, and put the backup there as copy.db. The server continues with that. Never
             overwrite state.db: files beside it belong to the old one, and would damage the backup.
   Move:     stop the server, copy both folders, and run tools/build play tarskwar there. The user who runs the server must
             own the files. Under its new address, players' games recognise the server, and continue with their players.
-  Update:   newer versions continue with the folder, older ones may refuse it: restore the copy from before.
+  Update:   newer versions continue with the folder, older ones may refuse it. To return to one, restore
+            copy.before-update.db, which the server writes before an update changes the database.
             Games that are too old for the server ask for an update.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
   Players:  complaints.txt contains what players say about others, reports.txt the problems that they report.
@@ -197,7 +198,7 @@ void Run(Options options) {
     if (!DeletePlayer(world.lobby, options.deletes))
       throw std::runtime_error(Format("there is no player {0}, so nobody was deleted", options.deletes));
     world.Stop();
-    std::printf("%s is deleted. The older copy of the database contains them until the next one is written.\n",
+    std::printf("%s is deleted. Older copies of the database contain them until these are replaced or deleted.\n",
                 options.deletes.c_str());
     return;
   }

@@ -108,6 +108,23 @@ TEST(Store, IsCopiedWhenTheServerStops) {
   }
 }
 
+// Days after an update, its operator may want to return to the last release, which refuses tables that it doesn't know.
+TEST(Store, KeepsACopyFromBeforeTheUpdate) {
+  const TempFolder folder("store_update");
+  std::vector<std::string> steps{"CREATE TABLE note (text TEXT)"};
+  { Store(folder).Db().Tables("notes", steps); }
+  steps.push_back("ALTER TABLE note ADD time INTEGER");
+  Store store(folder);
+  store.Db().Tables("notes", steps);
+  const auto copy = folder / "copy.db", before = folder / "copy.before-update.db";
+  for (int day = 0; day < 3; ++day) {
+    store.Tidy();
+    std::filesystem::last_write_time(copy, std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
+  }
+  EXPECT_EQ(Database(copy).Steps("notes"), 2);
+  EXPECT_EQ(Database(before).Steps("notes"), 1);
+}
+
 TEST(Store, IsCopiedWhilePlayersAreHereAllTheTime) {
   const TempFolder folder("store_busy");
   Store store(folder);
