@@ -16,12 +16,17 @@ class Line(dict):
     def fail(self, column, reason):
         sys.exit(f"{self.place}: {column}: {reason}")
 
-    def number(self, column, default=None):
+    def number(self, column, default=None, kind=float):
         """`default` is for an empty cell; without one, the cell must be filled."""
         try:
-            return default if default is not None and not self[column] else float(self[column])
+            return default if default is not None and not self[column] else kind(self[column])
         except ValueError:
-            self.fail(column, f'"{self[column]}" is no number' if self[column] else "a number is missing")
+            what = "whole number" if kind is int else "number"
+            self.fail(column, f'"{self[column]}" is no {what}' if self[column] else "a number is missing")
+
+    def whole(self, column, default=None):
+        """For what has no decimals: there, "12.000" is meant as 12000."""
+        return self.number(column, default, int)
 
     def choice(self, column, options, what, cell=None):
         """What `options` has for this cell, or for `cell`, a part of it. `what` says what the options are."""

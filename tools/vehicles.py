@@ -108,17 +108,18 @@ sheets = {name: [] for name in ("StdVehicle", "StdFightProp", "StdFightparts", "
                                 "StdEquipSlot", "StdVehicleArm", "StdVehicleSkill", "StdResearchTree", "StdItem")}
 for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.tsv").items(), 1):
     model, like = vehicle["model"], vehicle.choice("like", others, "the vehicles in StdVehicle.tsv")
-    rank = int(vehicle.number("rank"))
+    rank = vehicle.whole("rank")
     if not (tables / f"../vehicles/{model}.txt").exists(): vehicle.fail("model", f"there is no data/vehicles/{model}.txt")
     type = int(like["type"])
     have, function, column = vehicle.choice("way", WAYS, "the ways to get a vehicle")
     group, again = next((group, again) for last, group, again in GROUPS if rank <= last)
-    instead = (GOLD, int(vehicle.number("gold")) // GOLD_AGAIN) if vehicle["gold"] else (SILVER, again)
-    speed, back, turning, turret, view, points, armour = (
-        vehicle.number(name) for name in ("speed", "back", "turning", "turret", "view", "points", "armour"))
+    instead = (GOLD, vehicle.whole("gold") // GOLD_AGAIN) if vehicle["gold"] else (SILVER, again)
+    speed, back, turning, turret, view, armour = (
+        vehicle.number(name) for name in ("speed", "back", "turning", "turret", "view", "armour"))
+    points = vehicle.whole("points")
     own = {"id": id, "name": f"ID_Vehicle_{id}", "Vehicle_describe": f"ID_VehicleDesc_{id}", "res_id": model, "item_icon": model,
            "hp_icon": model, "have_type": have, "can_break": int(column == "rank"), "function_id": function, "unlock_level": rank, "gold_price": vehicle["gold"],
-           "Vehicletgroup": vehicle["of"] if column else "", "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
+           "Vehicletgroup": vehicle["of"] if column else "", "max_hp": points, "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
            "rotate_speed": f"{turning:g}", "fire_rotate_speed": f"{turret:g}", "view_distance": f"{view:g}", "fight_prop_id": id,
            "fight_convert_id": 110024 if column else vehicle["of"], "warVehicle_expend_logic_id": group, "VehicleTransformID": instead[0], "VehicleTransformNub": instead[1],
            # suit 1 only fits the Bulwark
@@ -136,7 +137,7 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
                                                                                  "depot_cam_distance") if vehicle[name]}})
     # Each rank adds 6 % hit points and 5 % armour, which is thinner on the sides and the rear.
     sheets["StdFightProp"].append({"stdfightpropid": f"{id}9901..{id}9905", "name": f"{model}, by rank", "props": " ".join(
-        [f"1:{points:g}+{points * 0.06:g}",
+        [f"1:{points}+{points * 0.06:g}",
          *(f"{property}:{armour * share:.0f}+{armour * share * 0.05:g}" for property, share in ((3, 100), (4, 65), (5, 43))),
          *(f"{property}:{value * 1000:.0f}" for property, value in ((6, speed), (206, back), (8, turning), (182, turret), (10, view)))])})
     for part in parts:

@@ -142,11 +142,12 @@ bonuses = [((RANK_BONUS + kind * 10 + version) * 10000 + rank * 100, word, share
 looks = [column for column in weapons[0] if column not in OWN]
 ICON = looks.index("resource") - len(looks)  # index in a StdEquip row, from its end
 for weapon in weapons:
-    kind = int(weapon.number("kind"))
+    kind = weapon.whole("kind")
     if kind not in KINDS and kind not in IMPROVERS: weapon.fail("kind", f"there is no kind {kind} of weapons")
     if not (tables / f"../vehicles/weapons/{weapon['resource']}.txt").exists():
         weapon.fail("resource", f"there is no data/vehicles/weapons/{weapon['resource']}.txt")
-    damage, reload, speed, reach, magazine, pause, radius = (weapon.number(column, 0) for column in COLUMNS)
+    damage, reload, speed, reach, magazine, pause, radius = (
+        (weapon.whole if column in ("damage", "magazine") else weapon.number)(column, 0) for column in COLUMNS)
     new = (damage / 1000, reload, speed, reach, magazine / 1000, pause, radius)
     improves, quick = kind in IMPROVERS, reload > 0 and damage < QUICK
     price = IMPROVER if improves else MAIN_GUN if weapon["only"] else OTHER
