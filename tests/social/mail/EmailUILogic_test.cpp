@@ -73,6 +73,20 @@ TEST(Mailbox, ReadsMailsClaimsItemsAndDeletes) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// data/server/mails.tsv has one line for each mail.
+TEST(Mailbox, AMailToAllPlayersCanHaveSeveralLines) {
+  PlayerRig ui;
+  TSM_LIST mails = MailsOf(1);
+  mails.Emails[0].template_ = localserver::kNewsMail;
+  mails.Emails[0].param_list = {"All meet at the bridge\\nat nine."};
+  ui.Receive(mails);
+  UISubsystem::PushUIPlugin<EmailUILogic>();
+  ui.Step(0.5);
+  ui.Click("EmailItem");
+  ui.Picture("mail-with-lines");
+  EXPECT_EQ(ui.Text("EmailContent/Content"), "All meet at the bridge\nat nine.");
+}
+
 TEST(Mailbox, ANewMailDoesntMoveTheOnesThatThePlayerLooksAt) {
   PlayerRig ui;
   ui.Receive(MailsOf(60));
