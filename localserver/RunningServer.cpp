@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/HomeFolder.h"
+#include "base/HostAndPort.h"
 #include "base/Number.h"
 #include "net/socket/SocketHelper.h"
 
@@ -59,10 +60,8 @@ void RunningServer::Publish(const std::string& address) const {
 // The file keeps the address of a server that has exited until the next server overwrites it, so it is tried first.
 std::string RunningServer::AddressIn(const std::filesystem::path& folder) {
   const std::string address = GameUtil::GetStringFromFile(folder / "running");
-  const std::size_t colon = address.rfind(':');
-  if (colon == address.npos) return {};
-  const auto to =
-      SocketHelper::ParseAddress(address.substr(0, colon), ReadNumber<int>(address.substr(colon + 1)).value_or(0));
+  const auto [host, port] = HostAndPort(address);
+  const auto to = SocketHelper::ParseAddress(host, ReadNumber<int>(port).value_or(0));
   const int fd = to.length ? socket(to.Family(), SOCK_STREAM | SOCK_CLOEXEC, 0) : -1;
   const bool answers = fd >= 0 && connect(fd, to.Get(), to.length) == 0;
   if (fd >= 0) close(fd);

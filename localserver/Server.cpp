@@ -223,7 +223,8 @@ Server::Server(std::shared_ptr<IoLoop> loop, Options options, TurnTime turnTime)
     udp_ = UdpHost::Listen(loop_, options_.socket >= 0 ? OwnAddress(socket) : options_.ip, Port(),
                            [this](int fd, const std::string& peer) { Accept(fd, peer); });
   if (options_.udp && !udp_)
-    ReportException("localserver::Server", Format("the UDP port {0} is in use: battles only use TCP", Port()));
+    ReportException("localserver::Server",
+                    Format("the UDP port {0} is in use, or the address isn't IPv4: battles only use TCP", Port()));
   On(PROTO_PING_PONG::PROTO_PING_PONG, PROTO_PING_PONG::CM_PING, [](Connection& player, const MessageObject& message) {
     if (const auto ping = message.Rec<PROTO_PING_PONG::TCM_PING>())
       player.Send(PROTO_PING_PONG::TSM_PONG{.clt_tick = ping->clt_tick});

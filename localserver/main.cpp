@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "base/HostAndPort.h"
 #include "base/Number.h"
 #include "base/Split.h"
 #include "localserver/ErrorLog.h"
@@ -212,7 +213,8 @@ void Run(Options options) {
   const auto loop = std::make_shared<IoLoop>();
   World world(loop, options.world);
   const std::string& ip = options.world.launcher.ip;
-  const std::string address = (ip == "0.0.0.0" ? "127.0.0.1" : ip) + ":" + std::to_string(world.LauncherPort());
+  const std::string host = ip == "0.0.0.0" ? "127.0.0.1" : ip == "::" ? "::1" : ip;
+  const std::string address = Format("{0}:{1}", HostForUrl(host), world.LauncherPort());
   if (running && !options.ofGame) running->Publish(address);
   std::printf("listening at %s\n", address.c_str());
   if (!options.ofGame && !options.world.state.empty())

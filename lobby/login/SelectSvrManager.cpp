@@ -1,6 +1,7 @@
 #include "lobby/login/SelectSvrManager.h"
 
 #include "base/Clock.h"
+#include "base/HostAndPort.h"
 #include "base/JsonText.h"
 #include "net/session/NetThread.h"
 #include "net/socket/TcpSocket.h"
@@ -23,11 +24,9 @@ Address AddressOf(std::string_view url) {
   if (url.starts_with("https:")) address.port = kSecurePort;
   if (const std::size_t scheme = url.find("://"); scheme != url.npos) url.remove_prefix(scheme + 3);
   url = url.substr(0, url.find('/'));
-  const std::size_t colon = url.rfind(':');
-  if (colon != url.npos && url.find(']', colon) == url.npos && JsonText::Read(url.substr(colon + 1), address.port))
-    url = url.substr(0, colon);
-  if (url.starts_with('[') && url.ends_with(']')) url = url.substr(1, url.size() - 2);
-  address.host = url;
+  const auto [host, port] = HostAndPort(url);
+  JsonText::Read(port, address.port);
+  address.host = host;
   return address;
 }
 

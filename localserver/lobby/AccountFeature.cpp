@@ -1,4 +1,6 @@
 #include "base/Clock.h"
+#include "base/Format.h"
+#include "base/HostAndPort.h"
 #include "localserver/NetworkLimits.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
@@ -14,7 +16,7 @@ namespace {
 
 // The list of server groups: only this server, with the address that the client has used.
 Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
-  const std::string entrance = "http://" + request.host + ":" + std::to_string(lobby.world.LauncherPort()) + "/gateway";
+  const std::string entrance = Format("http://{0}:{1}/gateway", HostForUrl(request.host), lobby.world.LauncherPort());
   const std::vector<std::string> names = ServerLines(lobby, "name.txt");
   return Json::array({{{"Entrance", {entrance}}, {"ID", "1"}, {"Name", names.empty() ? "Server" : names[0]}}});
 }

@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "base/HostAndPort.h"
 #include "localserver/Listener.h"
 #include "localserver/NetworkLimits.h"
 #include "localserver/RunningServer.h"
@@ -17,7 +18,8 @@ namespace {
 
 // Players on the server's machine use a local address, which doesn't work for their friends.
 std::string HostForFriends(const Lobby& lobby, const HttpRequest& request) {
-  const bool open = lobby.world.options.launcher.ip != "127.0.0.1";
+  const std::string& ip = lobby.world.options.launcher.ip;
+  const bool open = ip == "0.0.0.0" || ip == "::";
   const std::string network = request.fromSameMachine && open ? AddressInNetwork() : "";
   return network.empty() ? request.host : network;
 }
@@ -41,14 +43,16 @@ void LauncherFeature(Lobby& lobby) {
     for (const std::string& line : ServerLines(lobby, "launcher.txt")) notice += (notice.empty() ? "" : "\n") + line;
     const std::string tables = TextOf(ReadJson(request.body), "tables");
     const std::string update = updates.For(tables);  // forced updates are also looked for in the lobby
+    const auto address = [port = lobby.world.LauncherPort()](const std::string& host) {
+      return Format("{0}:{1}", HostForUrl(host), port);
+    };
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
                        // Only games of ours name their tables. Others count their versions in another way.
                        {"minVersion", tables.empty() ? "" : GameVersion()},
                        {"Param", {{"close_rudp", int(!lobby.world.battleServer.HasUdp())}}},
-                       {"downloadLink", Format("http://{0}:{1}/pull/index.html", HostForFriends(lobby, request),
-                                               lobby.world.LauncherPort())},
-                       {"Code", request.host + ":" + std::to_string(lobby.world.LauncherPort())},
+                       {"downloadLink", Format("http://{0}/pull/index.html", address(HostForFriends(lobby, request)))},
+                       {"Code", address(request.host)},
                        {"Resource", update},
                        {"ResourceForce", !update.empty()}});
   });

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "base/HostAndPort.h"
 #include "localserver/World.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/http/Json.h"
@@ -370,7 +371,7 @@ std::string Lobby::HostFor(RoleId role) const {
   return connection ? connection->Host() : "127.0.0.1";
 }
 std::string Lobby::WebAddress(RoleId role) const {
-  return Format("http://{0}:{1}", HostFor(role), world.LauncherPort());
+  return Format("http://{0}:{1}", HostForUrl(HostFor(role)), world.LauncherPort());
 }
 bool Lobby::MayCheat(const Player& player) const {
   const std::set<std::string>& named = world.options.cheats;

@@ -1,6 +1,7 @@
 #include "net/http/ResolveHost.h"
 
 #include "base/Format.h"
+#include "base/HostAndPort.h"
 #include "base/Split.h"
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
@@ -53,11 +54,8 @@ void SetServerIps(const std::vector<std::string>& addresses) {
 }  // namespace
 
 Server Launcher() {
-  const std::string all = Services::Ins().LauncherHost();
-  const std::size_t colon = all.rfind(':');
-  if (colon == all.npos || (all.find(':') != colon && !all.starts_with('[')))
-    return {all, kPort};  // a host without a port, or an IPv6 address
-  return {all.substr(0, colon), all.substr(colon + 1)};
+  const auto [host, port] = HostAndPort(Services::Ins().LauncherHost());
+  return {host, port.empty() ? kPort : port};
 }
 
 void StartResolveDNS() {
@@ -95,15 +93,14 @@ std::string GetServerIP() {
   }
   addresses.last = choice[addresses.random() % choice.size()];
   addresses.next = any ? 0 : int(turn) + 1;
-  const bool v6 = addresses.last.find(':') != std::string::npos;
-  return v6 ? "[" + addresses.last + "]" : addresses.last;
+  return HostForUrl(addresses.last);
 }
 
 std::string LauncherUrl(std::string_view path) {
   const auto [host, port] = Launcher();
   if (host.empty()) return {};
   const std::string address = GetServerIP();
-  return Format("http://{0}:{1}{2}", address.empty() ? host : address, port, path);
+  return Format("http://{0}:{1}{2}", address.empty() ? HostForUrl(host) : address, port, path);
 }
 
 void SetLauncherFinished() { Addresses::Ins().next = -1; }

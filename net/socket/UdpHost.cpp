@@ -159,7 +159,8 @@ UdpHost::~UdpHost() {
 std::shared_ptr<UdpHost> UdpHost::Listen(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port,
                                          Opened opened) {
   ENetAddress address{.host = ENET_HOST_ANY, .port = enet_uint16(port)};
-  if (enet_address_set_host_ip(&address, ip.c_str()) < 0) return nullptr;
+  // It only knows IPv4. At "::", those who have that can connect, and all others use TCP.
+  if (ip != "::" && enet_address_set_host_ip(&address, ip.c_str()) < 0) return nullptr;
   ENetHost* host = enet_host_create(&address, kPeers, 1, 0, 0);
   if (!host) return nullptr;
   std::shared_ptr<UdpHost> made(new UdpHost(loop, host, std::move(opened)));

@@ -67,6 +67,13 @@ TEST_F(LobbyTest, PlayersStayAtTheAddressThatTheyUse) {
   EXPECT_EQ(world.lobby.HostFor(ann.OnServer().role), "tanks.example");
 }
 
+TEST_F(LobbyTest, LinksHaveIPv6AddressesInBrackets) {
+  const HttpRequest request{.path = "/notice_upgrade", .host = "2001:db8::7", .fromSameMachine = false};
+  const Json answer = ReadJson(world.lobby.Answer(request).body);
+  EXPECT_EQ(answer["Code"], Format("[2001:db8::7]:{0}", world.LauncherPort()));
+  EXPECT_EQ(answer["downloadLink"], Format("http://[2001:db8::7]:{0}/pull/index.html", world.LauncherPort()));
+}
+
 TEST_F(LobbyTest, PlayersReconnectWhileAnotherDeviceOfTheirsWaitsAtTheLogin) {
   LobbyClient ann(world, "Ann");
   ann.Ask("/account_login", {{"login_data", {{"uid", "Ann"}, {"token", "secret of Ann"}}}});

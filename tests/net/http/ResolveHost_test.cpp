@@ -42,6 +42,19 @@ TEST_F(ResolveTest, OneAddressIsRepeatedWithoutANameService) {
   EXPECT_EQ(ResolveHost::GetServerIP(), "[::1]");
 }
 
+TEST_F(ResolveTest, ServersMayHaveAPortAndIPv6Addresses) {
+  std::string server;
+  Services::Ins().LauncherHost = [&] { return server; };
+  for (const auto& [typed, url] : {std::pair("tanks.example", "http://tanks.example:8001/a"),
+                                   {"tanks.example:9001", "http://tanks.example:9001/a"},
+                                   {"::1", "http://[::1]:8001/a"},
+                                   {"[::1]", "http://[::1]:8001/a"},
+                                   {"[::1]:9001", "http://[::1]:9001/a"}}) {
+    server = typed;
+    EXPECT_EQ(ResolveHost::LauncherUrl("/a"), url);
+  }
+}
+
 TEST_F(ResolveTest, FallbackServesUntilTheNameIsLookedUp) {
   Services::Ins().LauncherHost = [] { return std::string("localhost"); };
   ResolveHost::LauncherAddresses.Set("elsewhere=8.8.8.8");
