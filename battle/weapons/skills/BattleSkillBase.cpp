@@ -226,10 +226,10 @@ void BattleSkillBase::SetSkillRepaceBulletInfo(const StdBullet* Bullet) {
   for (const auto& skill : SubSkills()) skill->SetSkillRepaceBulletInfo(Bullet);
 }
 
-void BattleSkillBase::UpdateSkillCounters(int HitCount) {
+void BattleSkillBase::UpdateSkillCounters(int target) {
   const Ref<VehicleBase> owner = VehicleOwner();
   const Ref<VehicleWeapon> weapon = WeaponOwner();
   if (!owner || owner->IsDie() || !weapon) return;  // the last shells of a wreck don't count on the server either
   for (SkillCountersData& counter : owner->SkillManager().SkillCountersDatas)
-    if (counter.HitWeaponType == weapon->EquipmentType()) counter.SetCurHitCount(HitCount, owner->GetVehicleID());
+    if (counter.HitWeaponType == weapon->EquipmentType()) counter.SetCurHitCount(1, target);
 }

@@ -184,7 +184,7 @@ protected:
   void AskForCast();                             // the same, and the cooldown begins
   bool WaitingForServerTrigger() const;          // it was requested, but hasn't arrived; false again after a second
   void SendCast(engine::Vec3 at, const Ref<VehicleBase>& target);  // empty: no target
-  void UpdateSkillCounters(int HitCount);
+  void UpdateSkillCounters(int target);                            // one more hit, on this vehicle
   bool IsWeapionBroken() const;
   bool IsRaceCompleted() const;
 

@@ -264,12 +264,10 @@ void CannonCassetteSkill::UpdateBatchedBullets(float DeltaTime) {
     report_.gameTurnID = LockStepManager::Instance().GameTurn();
     report_.clientTick = NetSubsystem::GetClientMTime();
     report_.syncID = std::uint32_t(ServerSyncID);
-    int enemies = 0;
     for (TBulletHit& hit : report_.hits) {
       hit.clientTick = report_.clientTick;
-      enemies += Counts(hit.HitInfo->targetType, *hit.HitInfo);
+      CountHit(hit.HitInfo->targetType, *hit.HitInfo);
     }
-    UpdateSkillCounters(enemies);
     TCM_SUSTAINED_FIRE report = std::exchange(report_, {});
     if (mOwner->IsAIController()) {
       TCM_AI_SUSTAINED_FIRE wrapped;

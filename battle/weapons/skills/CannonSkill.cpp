@@ -11,8 +11,6 @@
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
 
-#include <algorithm>
-
 using namespace PROTO_ARENA_LOGIC;
 using engine::Vec3;
 
@@ -67,16 +65,15 @@ void CannonSkill::OnBulletSkillFireCallback(BattleBulletBase& Bullet) {
   NetSubsystem::Send(FireRecord(Bullet));
 }
 
-bool CannonSkill::Counts(std::uint32_t targetType, const TCM_BULLET_HIT_INFO& hit) const {
+void CannonSkill::CountHit(std::uint32_t targetType, const TCM_BULLET_HIT_INFO& hit) {
   const Battlefield* arena = Battlefield::Now();
-  if (!arena || targetType == EHitTargetTypeTrap || targetType == EHitTargetTypeBreakable) return false;
+  if (!arena || targetType == EHitTargetTypeTrap || targetType == EHitTargetTypeBreakable) return;
   const Ref<VehicleBase> vehicle = arena->GetVehicle(int(hit.HitRemoteID));
-  return vehicle && !vehicle->IsDie() && !vehicle->IsTeam(*mOwner);
+  if (vehicle && !vehicle->IsDie() && !vehicle->IsTeam(*mOwner)) UpdateSkillCounters(vehicle->GetVehicleID());
 }
 
 void CannonSkill::CountHits(const TCM_BULLET_HIT& record) {
-  UpdateSkillCounters(int(std::ranges::count_if(
-      record.HitInfo, [&](const TCM_BULLET_HIT_INFO& hit) { return Counts(record.targetType, hit); })));
+  for (const TCM_BULLET_HIT_INFO& hit : record.HitInfo) CountHit(record.targetType, hit);
 }
 
 void CannonSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {

@@ -31,8 +31,8 @@ protected:
   // Whether area damage reaches a vehicle at that height: not from below a bridge.
   virtual float ValidDamageHeight() const { return 10; }
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
-  // Whether a reported hit counts for skills that come after a number of hits: on the server, only enemies do.
-  bool Counts(std::uint32_t targetType, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& hit) const;
+  // Counts a reported hit for skills that come after a number of hits. As on the server, only enemies do.
+  void CountHit(std::uint32_t targetType, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& hit);
   // Tells the server. `ready`: the skill may be used again, or no longer.
   void SendReloadBegin(bool ready) const;
   void SendReloadEnd(bool ready) const;

@@ -142,6 +142,23 @@ TEST_F(Shots, OnlyHitsOnEnemiesCountForASkill) {
   EXPECT_EQ(counter.CurHitCount, 1);
 }
 
+TEST_F(Shots, HitsOnOneEnemyCountAgainWithTheNext) {
+  const auto tank = Vehicle(1, {0, kGround, -20});
+  for (const int enemy : {2, 3}) Vehicle(enemy, {0, kGround, float(enemy) * 20 - 45}, 90)->ArenaCamp = 1;
+  Begin();
+  StdScience row;
+  row.CountValue = 5;
+  row.CountWeaponType = int(tank->ActivedWeapon->WeaponType);
+  row.IsSameVehicle = 1;
+  tank->SkillManager().AddCounter(row);
+  const SkillCountersData& counter = tank->SkillManager().SkillCountersDatas.front();
+  Fire(tank, 2);
+  EXPECT_EQ(counter.CurHitCount, 2);
+  arena->RemoveVehicle(2);
+  Fire(tank, 1);
+  EXPECT_EQ(counter.CurHitCount, 1);
+}
+
 TEST_F(Shots, APoolReusesShellsWithoutOldValues) {
   const int row = 1001;
   BulletRef first = BulletManager::Spawn(row), second = BulletManager::Spawn(row);
