@@ -5,13 +5,15 @@
 #include <cstdint>
 #include <utility>
 
+struct StdRankReward;
+struct StdRankRewardActivity;
+
 // Rewards of leaderboards, by place. They are defined for ranges of places: rows of StdRankReward, and for the contest
 // of the week of StdRankRewardActivity.
 namespace RankPrize {
 
-template <class Band> Items In(const Band& band) {
-  return ReadPairs(band, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId);
-}
+Items In(const StdRankReward& band);
+Items In(const StdRankRewardActivity& band);
 template <class Band> bool Covers(const Band& band, std::uint32_t place) {
   return std::cmp_greater_equal(place, band.rank_max) && std::cmp_less_equal(place, band.rank_min);
 }
