@@ -161,13 +161,26 @@ std::vector<RankColumn> RankFacts(const StdRank& board) {
   constexpr ERankDataType kKnown[] = {
       ERankDataType::Rank,  ERankDataType::PlayerName, ERankDataType::FleetName,       ERankDataType::Country,
       ERankDataType::Level, ERankDataType::DanRrading, ERankDataType::FleetMasterFlag, ERankDataType::FleetMasterName};
-  std::vector<RankColumn> facts;
-  for (const RankColumn& one : AllColumns(board))
-    if (!one.ranked && std::ranges::find(kKnown, one.data) == std::end(kKnown) && facts.size() < 3)
-      facts.push_back({.data = one.data});
-  // The ladders' tables have no room for this one.
-  if (RankBoards::IsOfLadder(std::uint32_t(board.id))) facts.push_back({.data = ERankDataType::HighLadderBest});
-  return facts;
+  constexpr std::size_t kMost = 3;
+  // What these boards show there, even if their tables have no room for it.
+  std::vector<ERankDataType> facts;
+  const auto id = std::uint32_t(board.id);
+  if (RankBoards::IsOfLadder(id))
+    facts = {ERankDataType::HighLadderNum, ERankDataType::HighLadderWinRate, ERankDataType::HighLadderBest};
+  else if (id == BoardId::Guilds)
+    facts = {ERankDataType::FleetLevel, ERankDataType::ActiveValue, ERankDataType::FleetPersonNum};
+  else if (id == BoardId::BestOfBattle)
+    facts = {ERankDataType::BeGoodAtVehicle};
+  const std::vector<RankColumn> all = AllColumns(board);
+  for (const RankColumn& one : all)
+    if (one.ranked) std::erase(facts, one.data);
+  for (const RankColumn& one : all)
+    if (!one.ranked && !std::ranges::count(kKnown, one.data) && !std::ranges::count(facts, one.data) &&
+        facts.size() < kMost)
+      facts.push_back(one.data);
+  std::vector<RankColumn> columns;
+  for (const ERankDataType fact : facts) columns.push_back({.data = fact});
+  return columns;
 }
 
 std::string RankUIHelper::GetTitle(ERankDataType data) { return L(Format("ID_Rank_Label{0}", int(data))); }
