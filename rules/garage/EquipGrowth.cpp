@@ -4,6 +4,7 @@
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/growth/Improvements.h"
+#include "rules/growth/VehicleSlots.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -29,14 +30,18 @@ void AddForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& share
 // Adds the mounted equipment by its rank and level, with its skills and forged attributes.
 void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
+  // A slot may have values of its own. They add to those of the vehicle, even while nothing is mounted there, or to
+  // those of the weapon in it.
+  for (const StdEquipSlot* slot : SlotsOf(setup.vehicle))
+    if (IsPlate(slot->equip_weapontype) || ServesAllWeapons(slot->equip_weapontype))
+      shares.OwnRow(slot->fightpropid, slot->fightconvertid);
   for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
     const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
     const auto* place = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
     if (!row || !place) continue;
     const int slot = int(place->id % 100);
     const bool plate = IsPlate(row->Type);
-    // A slot may have values of its own, which add to those of the weapon in it, or of the vehicle.
-    shares.OwnRow(place->fightpropid, place->fightconvertid, plate || ServesAllWeapons(*row) ? 0 : slot);
+    if (!plate && !ServesAllWeapons(*row)) shares.OwnRow(place->fightpropid, place->fightconvertid, slot);
     if (ServesAllWeapons(*row)) {
       for (const FightShare& share : ImprovementsOf(equip))
         AddValue(shares, PropertySource::S_Vehicle, share.id, share.value);

@@ -85,11 +85,12 @@ std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int 
   return returns;
 }
 
-bool ServesAllWeapons(const StdEquip& equip) {
+bool ServesAllWeapons(int equipType) {
   using enum EVehicleEquipmentType;
-  return equip.Type == int(Equipment_Bullet) || equip.Type == int(Equipment_FireControlSystem) ||
-         equip.Type == int(Equipment_TrackTransducer);
+  return equipType == int(Equipment_Bullet) || equipType == int(Equipment_FireControlSystem) ||
+         equipType == int(Equipment_TrackTransducer);
 }
+bool ServesAllWeapons(const StdEquip& equip) { return ServesAllWeapons(equip.Type); }
 
 std::vector<FightShare> ImprovementsOf(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);

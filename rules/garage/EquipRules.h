@@ -47,6 +47,7 @@ int EquipQuality(int rank);   // in whose colour a rank is shown, from 1
 bool IsPlate(int equipType);  // armour in front, at the sides or at the rear
 
 // Ammunition, fire control and sensors serve all weapons of their vehicle. They have ranks alone.
+bool ServesAllWeapons(int equipType);
 bool ServesAllWeapons(const StdEquip& equip);
 // What it improves, each as a word of rules/growth/Improvements.h with ten-thousandths.
 std::vector<FightShare> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);

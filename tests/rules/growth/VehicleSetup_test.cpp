@@ -113,14 +113,15 @@ TEST(VehicleSetup, PartsAndSlotsAddWhatTheirRowsSay) {
        "id vehicle_id type rank_max std_fight_prop_id std_fight_convert_id\n71 7 1 5 70 1\n72 7 2 5 70 1\n"},
       {&StdEquipSlot::kClass,
        "id vehicle_id equip_weapontype unlock_rank init_weapon_id init_weapon_rank init_weapon_level fightpropid "
-       "fightconvertid\n701 7 1 1 30 1 1 90 2\n"},
+       "fightconvertid\n701 7 1 1 30 1 1 90 2\n707 7 7 3 0 1 1 91 1\n"},
       {&StdEquip::kClass, "equip_id Type fightpropid fightconvertid\n30 1 80 2\n"},
       {&StdFightProp::kClass,
-       "stdfightpropid props\n709901 1:9000\n700101 1:100\n700201 1:300\n800101 501:1000\n90 501:50\n"},
+       "stdfightpropid props\n709901 1:9000\n700101 1:100\n700201 1:300\n800101 501:1000\n90 501:50\n91 1:500\n"},
       {&StdFightConvert::kClass, "id props\n1 1:1\n2 501:1\n"},
   });
   const FightShares shares = SharesOf(FactorySetup(7));
-  EXPECT_EQ(PropOf(shares, kHp), 9100) << "of two parts with the same property, the first counts";
+  EXPECT_EQ(PropOf(shares, kHp), 9000 + 100 + 500)
+      << "of two parts with the same property, the first counts; and so does a slot for armour that isn't open yet";
   EXPECT_EQ(PropOf(shares, kGunDamage, 1), 1050) << "the gun's and its slot's";
   const std::int32_t twice[] = {int(kHp), 0, 0, 200, int(kHp), 0, 0, 300};
   ASSERT_EQ(FightRow(twice, 1).size(), 1u);
