@@ -98,17 +98,6 @@ std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::i
   return LocalHour(0, ReadNumber<int>(word(everySecond + 1)).value_or(0), midnight);
 }
 
-// Players who have been online since that time.
-std::set<RoleId> SeenAfter(Lobby& lobby, std::int64_t time) {
-  const auto seen = lobby.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time > ?", time);
-  std::set<RoleId> all(seen.begin(), seen.end());
-  for (const Player& one : lobby.Online()) all.insert(one.role);
-  return all;
-}
-
-// The number of players in the last week.
-std::int64_t PeopleOf(Lobby& lobby) { return std::ssize(SeenAfter(lobby, Clock::UnixTime() - 7 * kDay)); }
-
 }  // namespace
 
 bool Run::IsOn() const { return begin <= Clock::UnixTime() && Clock::UnixTime() < end; }
@@ -346,11 +335,20 @@ void Activities::MailUnclaimed(const Player& player, std::string_view name, cons
 
 // ---- starting runs
 
-bool Activities::CanBegin(const Line& line, const Run& run, std::int64_t people) const {
+std::int64_t Activities::PeopleFor(std::string_view name, std::int64_t since) const {
+  const Line* line = Find(name);
+  return lobby_.db
+      .First<std::int64_t>(
+          "SELECT COUNT(*) FROM last_seen JOIN role ON role.id = last_seen.role WHERE time > ? AND level >= ?", since,
+          line ? line->rank : 0)
+      .value_or(0);
+}
+
+bool Activities::CanBegin(const Line& line, const Run& run) const {
   const std::int64_t now = Clock::UnixTime();
   // An event that comes each week may overlap with itself after the machine's time zone has changed.
   const std::int64_t overlap = std::min(kDay / 2, (run.showEnd - run.shown) / 2);
-  return IsHeld(line) && line.people <= people && now < run.end &&
+  return IsHeld(line) && now < run.end && (!line.people || line.people <= PeopleFor(line.name, now - 7 * kDay)) &&
          !lobby_.db.First<int>("SELECT 1 FROM activity_run WHERE name = ? AND role = 0 AND show_end > ?", line.name,
                                run.shown + overlap);
 }
@@ -377,7 +375,7 @@ bool Activities::Store(const Line& line, Run run, std::string_view ring) {
 
 // A ring is a group of events that take turns, one a week. Stores this week's event, unless there is one, and the next
 // one once it is announced.
-bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
+bool Activities::TurnRing(const std::string& ring) {
   const std::int64_t now = Clock::UnixTime(), monday = MondayBefore(now);
   bool changed = false;
   std::vector<const Line*> lines;
@@ -393,8 +391,8 @@ bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
       return lines_ | std::views::filter([&](const Line& one) { return one.GoesWith(of.name); });
     };
     const auto next = std::ranges::find_if(lines, [&](const Line* line) {
-      return CanBegin(*line, line->At(begin), people) && std::ranges::all_of(companions(*line), [&](const Line& one) {
-               return !IsHeld(one) || CanBegin(one, one.At(begin), people);
+      return CanBegin(*line, line->At(begin)) && std::ranges::all_of(companions(*line), [&](const Line& one) {
+               return !IsHeld(one) || CanBegin(one, one.At(begin));
              });
     });
     if (next == lines.end() || now < (*next)->At(begin).shown) continue;
@@ -403,12 +401,12 @@ bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
   return changed;
 }
 
-bool Activities::TurnDates(const Line& line, std::int64_t people) {
+bool Activities::TurnDates(const Line& line) {
   const std::int64_t now = Clock::UnixTime();
   bool changed = false;
   for (int day = -int(std::ceil(line.days)); day <= int(std::ceil(line.before)); ++day)
     if (const auto begin = BeginOn(line.when, Midnight(day)))
-      if (const Run run = line.At(*begin); run.shown <= now && CanBegin(line, run, people)) changed |= Store(line, run);
+      if (const Run run = line.At(*begin); run.shown <= now && CanBegin(line, run)) changed |= Store(line, run);
   return changed;
 }
 
@@ -462,7 +460,6 @@ void Activities::Turn() {
     lobby_.db.Run("UPDATE activity_run SET told = 2 WHERE told = 3 AND show_end > ?", future);
     lobby_.db.Run("UPDATE activity_run SET told = 1 WHERE told > 1 AND end > ?", future);
   }
-  const std::int64_t people = PeopleOf(lobby_);
   bool changed = known != read_;
   std::set<std::string> rings;
   std::set<std::string, std::less<>> always;
@@ -473,8 +470,8 @@ void Activities::Turn() {
     else if (line.Is("ring"))
       rings.insert(line.when.back());
     else if (std::ranges::find(kOthers, line.when[0]) == std::end(kOthers))
-      changed |= TurnDates(line, people);
-  for (const std::string& ring : rings) changed |= TurnRing(ring, people);
+      changed |= TurnDates(line);
+  for (const std::string& ring : rings) changed |= TurnRing(ring);
   changed |= std::exchange(always_, always) != always;
   if (changed) Changed();
 

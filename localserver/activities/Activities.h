@@ -79,6 +79,8 @@ public:
   // next run.
   std::int64_t Period(std::string_view name) const;
   std::uint32_t IdOf(std::string_view name) const;  // the client's id; 0: there is no such event
+  // How many players have the event's rank, and have been online since that time.
+  std::int64_t PeopleFor(std::string_view name, std::int64_t since) const;
   // "nochat" and "norename" close a part of the game while they run.
   bool IsClosed(std::string_view closing) const;
   void NeedOpen(std::string_view closing) const;  // refuses requests that belong to the closed part
@@ -117,10 +119,10 @@ private:
   std::vector<Run> ShownTo(RoleId role, std::string_view name) const;  // the latest first
   std::optional<Run> ShownTo(const Player& player, const Line& line) const;
 
-  bool CanBegin(const Line& line, const Run& run, std::int64_t people) const;
+  bool CanBegin(const Line& line, const Run& run) const;
   bool Store(const Line& line, Run run, std::string_view ring = {});
-  bool TurnRing(const std::string& ring, std::int64_t people);  // true: a new event is shown
-  bool TurnDates(const Line& line, std::int64_t people);
+  bool TurnRing(const std::string& ring);  // true: a new event is shown
+  bool TurnDates(const Line& line);
   void TurnOwn(const Player& player, std::int64_t lastSeen);
   void Step(const std::string& name, RoleId role, std::int64_t begin);
   void MailUnclaimed();  // of all runs that have ended

@@ -42,12 +42,11 @@ Counter Claimed(const Player& player, const Run& run, std::string_view what, std
 // What players had earned before they deleted their accounts. It still counts for the others.
 Counter PointsOfDeleted(Lobby& lobby, const Run& run) { return lobby.Tally("pageant points of deleted", run.begin); }
 
-// The number of players by which the common progress is divided. It doesn't change during a run, so that the progress
-// never falls.
+// The number of players by which the common progress is divided: those who could take part when the run began. It
+// doesn't change later, so that the progress never falls.
 void CountPlayers(Lobby& lobby, const Run& run) {
   constexpr std::int64_t kTwoWeeks = 14 * Clock::kDay;  // s
-  lobby.Tally("pageant players", run.begin) =
-      lobby.db.First<std::int64_t>("SELECT COUNT(*) FROM last_seen WHERE time > ?", run.begin - kTwoWeeks).value_or(0);
+  lobby.Tally("pageant players", run.begin) = lobby.Part<Activities>().PeopleFor(kPageantEvent, run.begin - kTwoWeeks);
 }
 std::uint32_t ReachedByAll(Lobby& lobby, const Run& run) {
   const std::int64_t players = std::max<std::int64_t>(1, lobby.Tally("pageant players", run.begin));

@@ -80,6 +80,7 @@ struct EventCalendar : testing::Test {
 
 TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
   std::set<std::string> weeks, seen;
+  world->db.Run("UPDATE role SET level = 12");  // some events need three players who can take part
   for (int day = 0; day < 365; ++day, Pass(kDay)) {
     if (day == 100) Write("late\t2999\t\tring draw\t7");
     std::string all;

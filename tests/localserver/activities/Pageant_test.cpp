@@ -48,6 +48,12 @@ struct Pageant : KeptWorld {
     ann->Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{.item_list = {{.ItemID = item, .ItemCount = count}}});
     ann->Settle();
   }
+  std::uint32_t ReachedByAll() {
+    ann->Settle();
+    ann->Forget();
+    ann->Send(CMD_TYPE_PAGEANT, CM_ACTIVITY_PAGEANT);
+    return ann->Await<TSM_ACTIVITY_PAGEANT_SERVER>().score_server;
+  }
   template <class T> bool Granted(T request) {
     ann->Settle();
     ann->Forget();
@@ -96,12 +102,6 @@ TEST_F(Pageant, ItemsBringPointsAndWhatIsntClaimedComesByMail) {
 }
 
 TEST_F(Pageant, TheCommonProgressKeepsThePointsOfDeletedAccounts) {
-  const auto reached = [this] {
-    ann->Settle();
-    ann->Forget();
-    ann->Send(CMD_TYPE_PAGEANT, CM_ACTIVITY_PAGEANT);
-    return ann->Await<TSM_ACTIVITY_PAGEANT_SERVER>().score_server;
-  };
   LobbyClient ben(*world, "Ben");
   const Player his = ben.OnServer();
   world->lobby.Do("items", [&] {
@@ -110,10 +110,22 @@ TEST_F(Pageant, TheCommonProgressKeepsThePointsOfDeletedAccounts) {
   });
   ben.Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{.item_list = {{.ItemID = 2305, .ItemCount = 14}}});
   ben.Settle();
-  const std::uint32_t before = reached();
+  const std::uint32_t before = ReachedByAll();
   EXPECT_GT(before, 0u);
   ben.DeleteAccount();
-  EXPECT_EQ(reached(), before);
+  EXPECT_EQ(ReachedByAll(), before);
+}
+
+TEST_F(Pageant, TheCommonProgressIsSharedByThoseWhoCanTakePart) {
+  LobbyClient ben(*world, "Ben"), newcomer(*world, "Eve");
+  world->lobby.Do("Ben's rank", [&] { ben.OnServer().SetLevel(10); });
+  world->lobby.Do("another run", [&] {
+    const std::int64_t begin = Clock::UnixTime() - 60;
+    const localserver::Run run{.shown = begin, .begin = begin, .end = begin + 600, .showEnd = begin + 600};
+    world->lobby.Part<Activities>().Put("pageant", run);
+  });
+  world->lobby.Do("points", [&] { world->lobby.Part<Scores>().Add(107, Her().role, 700); });
+  EXPECT_EQ(ReachedByAll(), 350u);
 }
 
 }  // namespace pageant_test
