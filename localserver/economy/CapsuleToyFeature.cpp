@@ -2,6 +2,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Draws.h"
+#include "localserver/economy/Shops.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GASHAPON.h"
 #include "rules/economy/CapsuleRules.h"
@@ -137,14 +138,18 @@ void ClaimRound(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_GET_REWARD& r
   player.Send(RoundInfo(empty, PROTO_GASHAPON::SM_SEND_REWARD_RES, true));
 }
 
-// The reward that a round has reached when the event ends; if there is a choice, the first one.
+// The reward that a round has reached when the event ends; if there is a choice, the first one that the player doesn't
+// own yet.
 Items UnclaimedRound(const Player& player, const Run& run) {
   Counter kept = RoundOf(player, run);
   const auto* award = AwardAt(MachineOf(run), CapsuleRound::Of(kept).level);
   kept = 0;
   if (!award) return {};
   const auto choice = ChoicesOf(*award);
-  return choice.empty() ? BonusesOf(*award) : Items{choice.front()};
+  if (choice.empty()) return BonusesOf(*award);
+  const auto isNew = [&player](const ItemCount& one) { return !Shops::HasAlready(player, {one}); };
+  const auto chosen = std::ranges::find_if(choice, isNew);
+  return {chosen == choice.end() ? choice.front() : *chosen};
 }
 
 }  // namespace

@@ -104,6 +104,29 @@ TEST_F(CapsuleToys, ARoundThatTheEventEndsIsPaidByMail) {
   Refuses(TCM_GASHAPON_GET_REWARD{});
 }
 
+TEST_F(CapsuleToys, TheMailHasAPrizeThatThePlayerDoesntOwn) {
+  std::vector<std::uint32_t> choice;
+  for (const ItemCount& one : CapsuleRules::ChoicesOf(*CapsuleRules::AwardAt(1, CapsuleRules::kTopLevel)))
+    choice.push_back(std::uint32_t(one.id));
+  Do([&] { ann.Give(Items{{choice.at(0), 1}, {CapsuleRules::TicketItem(), 900}}); });
+  for (TSM_GASHAPON_INFO now; now.StarLevel < CapsuleRules::kTopLevel;) {
+    now = Play(now.StarLevel >= CapsuleRules::kSafeFrom ? emPlayMode_Protected : emPlayMode_Normal);
+    if (!now.IsEnd) continue;
+    annsGame.Send(TCM_GASHAPON_GET_REWARD{});
+    now = annsGame.Await<TSM_GASHAPON_INFO>();
+  }
+  const std::size_t mails = world.lobby.Part<Mails>().Of(ann.role).size();
+  clock.Advance(3700);
+  ASSERT_TRUE(annsGame.Until([&] { return world.lobby.Part<Mails>().Of(ann.role).size() > mails; }));
+  bool found = false;
+  for (const Mails::Record& mail : world.lobby.Part<Mails>().Of(ann.role))
+    for (const auto& one : mail.items) {
+      EXPECT_NE(one.id, choice[0]) << "she has it";
+      found |= one.id == choice[1];
+    }
+  EXPECT_TRUE(found);
+}
+
 struct KeptCapsules : KeptWorld {
   static void SetUpTestSuite() { UseTables(); }
 };
