@@ -33,6 +33,13 @@ namespace {
 std::string SkipKey() { return GlobalDatas::Datas().Uid + std::string(PrefsType_TreasureShowAni); }
 bool SkipsAnimation() { return GamePrefs::GetBoolValue(SkipKey()); }
 
+std::vector<JackpotPrize> PrizesOnBoard(const TreasureDataNewManager::Hunt& hunt) {
+  std::vector<JackpotPrize> prizes;
+  for (const auto* row : TreasureDataNewManager::PrizesOf(hunt))
+    prizes.push_back({std::uint32_t(row->item), std::uint32_t(row->number), row->distribution});
+  return prizes;
+}
+
 }  // namespace
 
 void TreasureUILogic::LoadResource() {
@@ -133,15 +140,14 @@ void TreasureUILogic::ReloadDatas() {
                       .note = gift.empty() ? "" : Format("+ {0}", gift),
                       .blocked = closed});
   }
-  if (std::exchange(mShownHunt, hunt->activityID) == hunt->activityID) return;
+  mBoardIsOld = std::exchange(mShownHunt, hunt->activityID) == hunt->activityID;
+  if (mBoardIsOld) return;
   const auto* about = GetMetaData<StdSnatchTreasureActivity>(hunt->activityID);
   UpdateLabel("TreasureActivityName", about ? L(about->SnatchTreasureName) : "");
   mOdds->Show(Format("treasure.{0}", hunt->activityID), L("ID_TreasureHelpRuleDes"));
-  std::vector<JackpotPrize> prizes;
-  for (const auto* row : Store::PrizesOf(*hunt))
-    prizes.push_back({std::uint32_t(row->item), std::uint32_t(row->number), row->distribution});
+  const std::vector<JackpotPrize> prizes = PrizesOnBoard(*hunt);
   if (!prizes.empty()) JackpotItemClick(std::ranges::count(prizes, mChosen) ? mChosen : prizes.front());
-  mBoard.Show(std::move(prizes));
+  mBoard.Show(prizes);
 }
 
 void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
@@ -178,6 +184,12 @@ bool TreasureUILogic::ShowVehicle(const StdItem& item) {
 
 void TreasureUILogic::OnUpdate(float DeltaTime) {
   constexpr float kTurns = 24;  // degrees a second
+  // While the light runs, the board doesn't tell yet what it will find.
+  const bool draws = mBoard.IsPlaying() || mOffers[0]->Waits() || mOffers[1]->Waits();
+  if (const auto* hunt = Store::Ins().GetTreasureData(); hunt && mBoardIsOld && !draws) {
+    mBoardIsOld = false;
+    mBoard.Show(PrizesOnBoard(*hunt));
+  }
   mBoard.Step(DeltaTime);
   const auto vehicle = mPreview.GetPreviewDepotVehicle();
   if (!vehicle) return;

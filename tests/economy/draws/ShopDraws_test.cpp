@@ -248,6 +248,25 @@ TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
   EXPECT_TRUE(rig.Until([&] { return TreasureDataNewManager::Ins().GetTreasureData()->money == 36; }));
 }
 
+TEST_F(ShopDraws, TheBoardShowsWhatThePlayerHasWon) {
+  rig.World().lobby.Do("the event",
+                       [&] { rig.World().lobby.Part<localserver::Activities>().Start("treasure", 3600, 2); });
+  ASSERT_TRUE(rig.Until([] { return TreasureDataNewManager::IsShowTreasure(); }));
+  rig.Step(1);
+  UISubsystem::PushUIPlugin<TreasureUILogic>();
+  rig.Step(0.6);
+  EXPECT_FALSE(rig.Shown("ItemGrid/OwnLabel"));
+  const auto* best = TreasureDataNewManager::PrizesOf(*TreasureDataNewManager::Ins().GetTreasureData()).front();
+  rig.World().lobby.Do("as if drawn", [&] {
+    rig.Player().Give({best->item, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  rig.Click("OneDraw/Button");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  rig.Step(0.2);
+  EXPECT_TRUE(rig.Shown("ItemGrid/OwnLabel"));
+  See("treasure-owned");
+}
+
 TEST_F(ShopDraws, TheHuntSaysHowManyVouchersThePlayerHas) {
   rig.World().lobby.Do("the event", [&] { rig.World().lobby.Part<localserver::Activities>().Start("treasure", 3600); });
   ASSERT_TRUE(rig.Until([] { return TreasureDataNewManager::IsShowTreasure(); }));
