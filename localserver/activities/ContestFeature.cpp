@@ -81,16 +81,14 @@ void MailPrize(Lobby& lobby, std::string_view event, std::uint32_t board, const 
           one.who, {.template_ = kContestMail, .params = {std::to_string(one.place)}, .items = RankPrize::In(*row)});
 }
 
-// Prizes for the first ten, and for all other players with ten battles.
+// Only players with ten battles get prizes: if few take part, a single battle could win.
 void MailPrizes(Lobby& lobby, std::string_view event, const Run& run) {
-  constexpr std::uint32_t kWinners = 10;
   constexpr std::int64_t kEnoughBattles = 10;
   const auto board = std::uint32_t(run.param);
   for (std::uint32_t from = 1;; from += Scores::kPage) {
     const auto places = lobby.Part<Scores>().Places(board, from, from + Scores::kPage - 1, run.begin);
     for (const Scores::Place& one : places)
-      if (one.place <= kWinners || Battles(lobby.Of(one.who), event, run) >= kEnoughBattles)
-        MailPrize(lobby, event, board, one);
+      if (Battles(lobby.Of(one.who), event, run) >= kEnoughBattles) MailPrize(lobby, event, board, one);
     if (places.size() < Scores::kPage) return;
   }
 }

@@ -161,7 +161,7 @@ TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
   ui.Click("CheckButton");
   ui.Step(0.4);
   EXPECT_TRUE(ui.Shown("Rewards"));
-  EXPECT_EQ(ui.Text("Counts"), "Prizes come by mail when the contest ends.");
+  EXPECT_EQ(ui.Text("Counts"), "With ten battles, your prize comes by mail.");
   EXPECT_FALSE(ui.Shown("Ranking"));
   UISubsystem::ClearAllUI();
   RankBoards::Ins().Show(204);

@@ -78,6 +78,9 @@ TEST_F(ContestTest, FiveBattlesADayCountAndEachPlayerGetsOnePrize) {
   constexpr RoleId kFirst = 1001, kLast = 1129;  // 129 other players, in order of their points
   for (RoleId who = kFirst; who <= kLast; ++who)
     world.lobby.Do("others", [&] { world.lobby.Part<Scores>().Add(kDestroyed, who, 1200 - who); });
+  world.lobby.Do("battles of the first", [&] {
+    world.lobby.Of(kFirst).Tally("contest ranking battles", world.lobby.Part<Activities>().Now("ranking")->begin) = 10;
+  });
 
   ann.Send(TCM_RANK_ACTIVITY{.rank_id = kDestroyed, .from_idx = 1, .to_idx = 5000, .param_list = {}});
   const auto message = ann.Await<TSM_RANK_ACTIVITY>();
@@ -91,8 +94,7 @@ TEST_F(ContestTest, FiveBattlesADayCountAndEachPlayerGetsOnePrize) {
   for (int time = 0; time < 2; ++time) Pass(2 * kDay);
   using Places = std::vector<std::string>;
   EXPECT_EQ(Prizes(kFirst, kContestMail), Places{"1"});
-  EXPECT_EQ(Prizes(kFirst + 9, kContestMail), Places{"10"});
-  EXPECT_EQ(Prizes(kFirst + 10, kContestMail), Places{}) << "without ten battles";
+  EXPECT_EQ(Prizes(kFirst + 1, kContestMail), Places{}) << "without ten battles";
   EXPECT_EQ(Prizes(player.role, kContestMail), Places{"130"}) << "with ten";
 }
 
@@ -103,6 +105,7 @@ TEST_F(ContestTest, TheMarksmensRankingHasItsEventsId) {
   const auto message = ann.Await<TSM_RANK_RESULT>();
   EXPECT_EQ(message.rank_id, 204u);
   EXPECT_EQ(message.rank_value, 25u) << "three of twelve shots";
+  for (int i = 1; i < 10; ++i) Fight(player.role, 1);
   Pass(3 * kDay);
   EXPECT_EQ(Prizes(player.role, kContestMail).size(), 1u);
 }
