@@ -146,7 +146,10 @@ void WarCampMainUILogic::RefreshTime() {
   const auto* war = CampDatas::Schedule();
   const std::int64_t end = !war ? 0 : over ? war->show_end_time : war->end_time;
   UpdateLabel("RefreshTime", GameUtil::FormatTimerToStringClockFixed(end - GlobalDatas::Datas().CurServerTime()));
-  UpdateActive("MarkSub", over);
+  const auto& points = CampDatas::Ins().mCampIntegrals;
+  const bool fought = std::ranges::count(points, 0u) < std::ssize(points);  // else there are no prizes
+  UpdateActive("MarkSub", over && fought);
+  UpdateLabel("NobodyLabel", L(over ? "ID_Contest_Nobody" : "ID_Camp_Nobody"));
   if (over) UpdateLabel("MarkLabel", CampDatas::Ins().Standing("ID_Camp_MarkLabel", "ID_Camp_DrawLabel"));
 }
 

@@ -158,6 +158,18 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   EXPECT_FALSE(ui.Shown("WarCampFrame")) << "the war has ended, so its screen closes";
 }
 
+TEST_F(CampScreens, AWarInWhichNobodyTookPartPromisesNoPrizes) {
+  Belong(2);
+  Points({0, 0, 0});
+  Open();
+  Players(0);
+  EXPECT_EQ(ui.Text("NobodyLabel"), "Nobody has raised a pennant yet. Be the first!");
+  Put(-8, -1, 1);
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("MarkLabel"));
+  EXPECT_EQ(ui.Text("NobodyLabel"), "Nobody took part.");
+}
+
 TEST_F(CampScreens, NobodyIsAskedToJoinAWarThatIsOver) {
   Belong(2);
   Open();
@@ -226,6 +238,7 @@ TEST_F(CampScreens, LookGood) {
   show("camp-buy", 3, 40, 0, "InfoItem3/AddButton");
   Put(-8, -1, 1);
   show("camp-over", 3, 40, 0, nullptr);
+  show("camp-nobody", 2, 0, 0, nullptr);
 }
 
 }  // namespace
