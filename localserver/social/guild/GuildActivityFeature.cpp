@@ -82,8 +82,9 @@ void Collect(Player& player, const collect::TCM_DONATE& request) {
 }
 
 // All members who have donated get the reward for their guild's place, and so do those who were expelled. A player with
-// two guilds gets the better reward.
+// two guilds gets the better reward. Guilds that have collected little get none: there may be no other.
 void MailPrizes(Lobby& lobby, const Run& run) {
+  constexpr std::uint32_t kEnough = 20;  // pieces, as the event says
   const Scores& scores = lobby.Part<Scores>();
   const Guilds& guilds = lobby.Part<Guilds>();
   std::set<RoleId> rewarded;
@@ -92,7 +93,7 @@ void MailPrizes(Lobby& lobby, const Run& run) {
       if (rewarded.insert(role).second) scores.Reward(role, std::uint32_t(run.param), one.place, kCollectionMail);
     };
     const auto guild = guilds.Find(one.who);
-    if (!guild) continue;
+    if (!guild || one.points < kEnough) continue;
     for (const Guilds::Member& member : guilds.Members(*guild))
       if (scores.Of(BoardId::Collectors, member.role, run.begin).place) reward(member.role);
     for (const auto role : lobby.db.Rows<RoleId>("SELECT one.role FROM expelled_collector AS one JOIN role ON role.id "

@@ -55,6 +55,14 @@ struct ContestTest : testing::Test {
     world.lobby.Part<Activities>().Turn();
     ann.Settle();
   }
+  void FoundGuild() {
+    world.lobby.Do("a guild", [&] {
+      player.Give({{2002, 100'000}, {1001, 20}});
+      world.lobby.Part<Guilds>().Found(
+          player,
+          {.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Immediate});
+    });
+  }
   std::vector<std::string> Prizes(RoleId who, std::uint32_t kind) {
     std::vector<std::string> places;
     for (const Mails::Record& mail : world.lobby.Part<Mails>().Of(who))
@@ -113,12 +121,7 @@ TEST_F(ContestTest, TheMarksmensRankingHasItsEventsId) {
 TEST_F(ContestTest, AGuildsPrizeIsForAllWhoGaveExceptThoseWhoLeft) {
   Begin("collection", 207);
   Guilds& guilds = world.lobby.Part<Guilds>();
-  world.lobby.Do("a guild", [&] {
-    player.Give({{2002, 100'000}, {1001, 20}});
-    guilds.Found(
-        player,
-        {.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Immediate});
-  });
+  FoundGuild();
   LobbyClient bob{world, "Bob"}, eve{world, "Eve"};
   Player expelled = bob.OnServer(), leaves = eve.OnServer();
   world.lobby.Do("members", [&] {
@@ -129,7 +132,7 @@ TEST_F(ContestTest, AGuildsPrizeIsForAllWhoGaveExceptThoseWhoLeft) {
     }
   });
   for (LobbyClient* one : {&ann, &bob, &eve}) {
-    one->Send(PROTO_ARMY_ACTIVITY::TCM_DONATE{.count = 3});
+    one->Send(PROTO_ARMY_ACTIVITY::TCM_DONATE{.count = 7});
     one->Settle();
   }
   world.lobby.Do("fewer members", [&] {
@@ -141,6 +144,15 @@ TEST_F(ContestTest, AGuildsPrizeIsForAllWhoGaveExceptThoseWhoLeft) {
   EXPECT_EQ(Prizes(player.role, kCollectionMail), Places{"1"});
   EXPECT_EQ(Prizes(expelled.role, kCollectionMail), Places{"1"});
   EXPECT_EQ(Prizes(leaves.role, kCollectionMail), Places{});
+}
+
+TEST_F(ContestTest, AFewPiecesWinAGuildNothing) {
+  Begin("collection", 207);
+  FoundGuild();
+  ann.Send(PROTO_ARMY_ACTIVITY::TCM_DONATE{.count = 19});
+  ann.Settle();
+  for (int time = 0; time < 2; ++time) Pass(3 * kDay);
+  EXPECT_TRUE(Prizes(player.role, kCollectionMail).empty());
 }
 
 }  // namespace contest_test
