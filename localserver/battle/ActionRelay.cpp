@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <concepts>
 #include <cstdlib>
 #include <iterator>
@@ -51,7 +52,7 @@ SActionBaseInfo& BaseOf(auto& record) {
 template <class Record> constexpr bool kLasts =
     std::same_as<Record, CSFireRotAction> || std::same_as<Record, CSActiveWeaponChangeAction> ||
     std::same_as<Record, CSSyncAimTargetAction> || std::same_as<Record, CSChangeControlTypeAction>;
-// Actions that only a player causes; clients aim and send reports by themselves.
+// Actions that only a player causes; clients send reports by themselves, and also aim (`NoteAim`).
 template <class Record> constexpr bool kIsPlayersAction =
     std::same_as<Record, CSMoveAndRotAction> || std::same_as<Record, CSSkillCastAction> ||
     std::same_as<Record, CSActiveWeaponChangeAction> || std::same_as<Record, CSPathMoveAction>;
@@ -183,6 +184,22 @@ struct Battle::Relay {
     CheckTimestamp(kLasts<Record> ? std::max(frame, battle.frame_ - kOldest) : frame);
   }
 
+  // ---- players who lie in ambush only turn their gun
+
+  static void NoteAim(Seat&, const auto&) {}
+  static void NoteAim(Seat& actor, const CSSyncAimTargetAction& aim) {
+    actor.look.assisted = aim.particulData->targetid > 0;
+  }
+  void NoteAim(Seat& actor, const CSFireRotAction& turn) const {
+    constexpr float kTurned = 10;  // degrees; a vehicle that is pushed also turns its gun a little
+    const float heading = float(turn.particulData->hrot) / 1000;
+    if (!actor.look.assisted) {
+      if (std::abs(std::remainder(heading - actor.look.heading, 360.f)) < kTurned) return;
+      actor.look.frame = battle.frame_;
+    }
+    actor.look.heading = heading;
+  }
+
   // ---- forwarding
 
   template <class Record, int kCommand> static void Pass(Battle& battle, Seat& from, const MessageObject& message) {
@@ -197,6 +214,7 @@ struct Battle::Relay {
     constexpr bool kReportsMotion =
         std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
     if (kIsPlayersAction<Record> && &actor == &from) from.acted = battle.frame_;
+    if (&actor == &from) relay.NoteAim(from, *record);
     try {
       relay.Check(actor, *record);
     } catch (const TooLate&) {  // the other clients may now lack a change of movement

@@ -195,17 +195,19 @@ void Battle::Tick() {
 }
 
 // Players who do nothing for two minutes leave the battle, as if by the menu, and a computer player takes over their
-// vehicle. Staying near a flag counts as playing. Who has closed the game or lost the connection has as long to return,
-// if others are waiting for their help.
+// vehicle. Staying near a flag counts as playing, and for a while also looking around in an ambush: not for longer,
+// since a script could do it. Who has closed the game or lost the connection has as long to return, if others are
+// waiting for their help.
 void Battle::DismissIdle() {
-  constexpr int kPatience = 120;  // s
-  constexpr float kAtFlag = 40;   // m
+  constexpr int kPatience = 120, kAmbush = 180;  // s
+  constexpr float kAtFlag = 40;                  // m
   const bool helps = std::ranges::any_of(seats_, &Seat::Present);
   for (Seat& seat : seats_) {
     const bool away = seat.state == Seat::Away && !seat.role.empty() && !IsOut(seat);
     if (!quit || !(away ? helps : seat.Present() && !seat.dead)) continue;
-    const int idle =
-        (frame_ - std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond})) / kFramesPerSecond;
+    const int acted = std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond});
+    const int looked = std::min(seat.look.frame, acted + kAmbush * kFramesPerSecond);
+    const int idle = (frame_ - std::max(acted, looked)) / kFramesPerSecond;
     const auto near = [&seat](const TCircle& flag) { return Distance(PlaceOf(*flag.pos), seat.place) < kAtFlag; };
     if (idle < kPatience || idle % kPatience != 0 || (!away && std::ranges::any_of(rule.circles, near))) continue;
     To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = eArena_Idle});

@@ -152,6 +152,12 @@ private:
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
     bool drives = false;
   } motion;
+  // When the player last turned the gun, and where to.
+  struct Look {
+    int frame = 0;
+    float heading = 0;      // degrees
+    bool assisted = false;  // the aim assist follows an enemy: it turns the gun without the player
+  } look;
   std::deque<VehiclePath> paths;   // along which the server leads it: the current one, and the next
   std::set<std::uint32_t> unseen;  // vehicles whose complete movement this client must get first
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.

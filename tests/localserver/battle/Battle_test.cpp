@@ -10,6 +10,7 @@
 #include <functional>
 #include <limits>
 #include <map>
+#include <set>
 #include <vector>
 
 using namespace localserver;
@@ -263,6 +264,36 @@ TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
   EXPECT_EQ(gone, std::vector{2u});
   EXPECT_EQ(test[2].Last<PROTO_ARENA_MAIN::TSM_ERROR>().error, 10002u);
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR), 0);
+}
+
+TEST(Battle, PlayersInAmbushOnlyHaveToLookAround) {
+  TestBattle test(3);
+  std::set<std::uint32_t> gone;
+  test.battle->quit = [&](Seat& seat) { gone.insert(seat.id); };
+  test.Begin();
+  const auto wait = [&](int seconds) {
+    for (int i = 0; i < seconds; ++i) {
+      test.Run(1);
+      test.Say(3, CSNoAction{});
+      for (int id : {1, 2}) {
+        CSFireRotAction turn;
+        turn.baseinfo.Make().player_guid = id;
+        turn.particulData.Make() = {.predictGameTurn = test.battle->Frame(), .hrot = i % 40 * 1000};
+        test.Say(id, turn);
+      }
+      if (i % 50 == 0) test.Say(3, Order(test, 3));
+    }
+  };
+  CSSyncAimTargetAction aim;
+  aim.baseInfo.Make().player_guid = 2;
+  aim.particulData.Make() = {.predictGameTurn = test.battle->Frame(), .targetid = 3};
+  test.Say(2, aim);
+  wait(125);
+  EXPECT_EQ(gone, std::set{2u}) << "the aim assist turns their gun";
+  wait(160);
+  EXPECT_EQ(gone, std::set{2u});
+  wait(20);
+  EXPECT_EQ(gone, (std::set{1u, 2u})) << "a script could do it forever";
 }
 
 TEST(Battle, WhoDoesntReturnIsReplacedIfOthersFight) {
