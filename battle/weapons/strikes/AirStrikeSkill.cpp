@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletHit.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/strikes/Aircraft.h"
@@ -27,7 +28,7 @@ void AirStrikeSkill::Init(const NewSkill& made) {
 }
 
 void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  constexpr float kWarnsOn = 0.5f;  // s after the strike
+  constexpr float kWarnsOn = 0.5f, kNear = 50;  // s after the strike; m that a vehicle drives until then
   EffectSkill::OnServerTriggerSkill(trigger);
   if (trigger.target || !mOwner) return;
   constexpr float kSame = 1;  // metres; a computer opponent's cast may name its target twice
@@ -42,7 +43,9 @@ void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   const ParticleObjectRef flare = ParticleManager::Spawn(Play_Loop, "strike_flare", at);
   timer->RegisteTime(SkillTotalTime(), {[flare] { ParticleManager::RecycleParticle(flare); }});
   Begin(from, at);
-  if (!mOwner->IsTeam()) Warn(SkillTotalTime() + kWarnsOn);
+  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
+  if (!mOwner->IsTeam() && player && mArea.Holds(player->GetPosition().x, player->GetPosition().z, kNear))
+    Warn(SkillTotalTime() + kWarnsOn);
   if (mOwner->IsLocalVehicle() || mOwner->IsAIController())
     timer->RegisteTime(SkillTotalTime(), {*this, [this, at, area = mArea] { TestArea(area, at); }});
 }

@@ -129,7 +129,7 @@ TEST_F(Strikes, OnABridgeAreOutlinedOnIt) {
   constexpr float kRoad = kGround + 8;
   Block({0, kRoad - 0.5f, 50}, {80, 1, 80}, GameActor::LAYER_BRIDGE);
   GameActor::SetSceneColliders(true, false);
-  const auto own = Vehicle(1, {0, kGround, -100}), enemy = Vehicle(2, {30, kGround, -70});
+  const auto own = Vehicle(1, {0, kGround, 0}), enemy = Vehicle(2, {30, kGround, -70});
   enemy->ArenaCamp = 1;
   Begin();
   for (const std::uint32_t science : {kCluster, kBombers}) {
@@ -141,6 +141,15 @@ TEST_F(Strikes, OnABridgeAreOutlinedOnIt) {
     for (const engine::Vec3 point : line->Get<engine::LineRenderer>()->points) EXPECT_GT(point.y, kRoad);
     enemy->SkillManager().RemoveSkill(int(science));
   }
+}
+
+TEST_F(Strikes, FarAwayAreNotOutlined) {
+  const auto own = Vehicle(1, {0, kGround, -100}), enemy = Vehicle(2, {30, kGround, -70});
+  enemy->ArenaCamp = 1;
+  Begin();
+  Grant(enemy, kBombers);
+  Cast(enemy, {0, kGround, 50});
+  EXPECT_FALSE(engine::Find("_GroundLine_"));
 }
 
 TEST_F(Strikes, OfOthersLookTheSameAndAreReportedByThem) {
