@@ -28,6 +28,23 @@ constexpr engine::LayerMask kInTheWay =
     engine::Layers(GameActor::LAYER_FALL_DOWN_TREE, GameActor::LAYER_GRASS, GameActor::LAYER_FALL_DOWN_TREE_GRASS,
                    GameActor::LAYER_DESTORY_WOOD);
 
+// The camera looks down on what stands below its line of sight. Crates beside the vehicle remain visible.
+float MarginOf(const engine::Node& object, const engine::Bounds& bounds) {
+  constexpr float kCrate = 2, kTree = 1, kTall = 2.5f;  // metres
+  if (object.Layer() != GameActor::LAYER_DESTORY_WOOD) return kTree;
+  return bounds.Size().y < kCrate ? 0 : kTall;
+}
+
+// What shines on a lamp. Its light on the ground remains.
+std::vector<Ref<engine::MeshRenderer>> LightsOn(const engine::MeshRenderer& lamp) {
+  std::vector<Ref<engine::MeshRenderer>> parts;
+  lamp.Node().Collect(parts);
+  std::erase_if(parts, [&](const Ref<engine::MeshRenderer>& part) {
+    return part.get() == &lamp || part->WorldBounds().Center().y < lamp.WorldBounds().Center().y;
+  });
+  return parts;
+}
+
 bool Hides(const engine::Bounds& tree, Vec3 eye, Vec3 way, float margin) {
   if (tree.Empty()) return false;
   const Vec3 center = tree.Center(), half = tree.Extents(), toTree = GameUtil::Flat(center - eye);
@@ -73,12 +90,12 @@ void SceneryFade::Probe() {
   for (CamCollisionResult& result : mCachedCollisionObjs) result.inTheWay = false;
   const auto look = [&](engine::Node& tree) {
     const auto renderer = tree.Get<engine::MeshRenderer>();
-    // Crates beside the vehicle remain visible.
-    const float margin = tree.Layer() == GameActor::LAYER_DESTORY_WOOD ? 0 : 1;
-    if (!renderer || !Hides(renderer->WorldBounds(), view.CameraPosition, way, margin)) return;
+    if (!renderer) return;
+    const engine::Bounds bounds = renderer->WorldBounds();
+    if (!Hides(bounds, view.CameraPosition, way, MarginOf(tree, bounds))) return;
     const auto known = std::ranges::find(mCachedCollisionObjs, renderer, &CamCollisionResult::Render);
     if (known == mCachedCollisionObjs.end())
-      mCachedCollisionObjs.push_back({renderer});
+      mCachedCollisionObjs.push_back({.Render = renderer, .lights = LightsOn(*renderer)});
     else
       known->inTheWay = true;
   };
@@ -97,7 +114,10 @@ void SceneryFade::CamCollisionResult::Step(float DeltaTime) {
   if (!OrigMats.empty())
     for (const auto& material : Render->materials) material->properties.Set("_TreeAlpha", alpha);
   if (alpha == 1) UnBindCollision();
-  Render->SetEnabled(!inTheWay || !CameraView::Ins().CameraKickoff());
+  const bool shown = !inTheWay || !CameraView::Ins().CameraKickoff();
+  Render->SetEnabled(shown);
+  for (const auto& light : lights)
+    if (light) light->SetEnabled(shown && alpha > 0.5f);
 }
 
 void SceneryFade::CamCollisionResult::BindCollision() {

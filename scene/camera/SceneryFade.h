@@ -24,6 +24,7 @@ public:
 private:
   struct CamCollisionResult {
     Ref<engine::MeshRenderer> Render;
+    std::vector<Ref<engine::MeshRenderer>> lights;
     std::vector<std::shared_ptr<engine::Material>> OrigMats = {};  // the original ones while it is transparent
     float alpha = 1;
     bool inTheWay = true;

@@ -52,15 +52,26 @@ TEST_F(Fade, TreesInTheWayBecomeTransparent) {
   EXPECT_EQ(SceneryFade::Ins().GetCachedCollisionObjsCount(), 0u);
 }
 
-// A lamp between the camera and the vehicle fades, a crate beside the vehicle doesn't.
+// A lamp between the camera and the vehicle fades with its light, a crate beside the vehicle doesn't.
 TEST_F(Fade, LampsInTheWayBecomeTransparent) {
   tree->SetLayer(GameActor::LAYER_DESTORY_WOOD);
+  const auto light = engine::Node::New("Glow", tree)->Add<engine::MeshRenderer>();
+  const auto sheet = std::make_shared<engine::Mesh>();
+  sheet->bounds = {{-1, 5, -1}, {1, 6, 1}};
+  light->mesh = sheet;
+  SceneryFade::Ins().Restore(1);  // the camera has already seen it without a light
   tree->SetPosition({100.5f, -1, 93});
   Run(camera, 0.8f);
   EXPECT_EQ(Alpha(), 0);
-  tree->SetPosition({100.5f, -5, 99});  // its top is below the line of sight
+  EXPECT_FALSE(light->Enabled());
+  tree->SetPosition({100.5f, -3, 93});  // the camera looks down on it
+  Run(camera, 0.8f);
+  EXPECT_EQ(Alpha(), 0);
+  tree->SetPosition({100.5f, -5, 99});
+  tree->SetLocalScale({1, 0.4f, 1});
   Run(camera, 0.8f);
   EXPECT_EQ(&Look(), material.get());
+  EXPECT_TRUE(light->Enabled());
 }
 
 TEST_F(Fade, TheThicketAroundAVehicleRemainsVisible) {
