@@ -1,5 +1,5 @@
 // The outline of a vehicle: its back faces, moved outwards by a few pixels, the same at any distance.
-//   FILL  fills the whole vehicle instead, so that it is visible in the dark
+//   FILL  fills the whole vehicle instead, so that it is visible in the dark, but not so strongly that its own look is lost
 #include "frame.glsl"
 
 uniform vec4 _OutlineColor;  // = 1 1 1 1
@@ -16,7 +16,7 @@ void main() {
 #else
 void main() {
 #ifdef FILL
-  oColor = vec4(_OutlineColor.rgb, max(_OutlineColor.a, 0.25));
+  oColor = vec4(_OutlineColor.rgb, 0.25);
 #else
   oColor = vec4(_OutlineColor.rgb, 1.0);
 #endif
