@@ -236,7 +236,8 @@ void VehicleCollimator::UpdateLock(const BattleSkillBase& skill) {
   UpdateActive(mLock, locks);
   if (!locks) return UpdateLabel(mLockState, "");
   const bool locking = skill.IsLockingTarget();
-  UpdateLabel(mLockState, !target               ? ""
+  const bool told = skill.IsManualReloading();  // by the line above
+  UpdateLabel(mLockState, !target || told       ? ""
                           : skill.IsReloading() ? L("ID_UI_Reloading_Desc")
                           : locking             ? L("ID_UI_Locking_State")
                                                 : L("ID_UI_Locked_State"));
