@@ -40,11 +40,6 @@ float ModelScaleOf(const VehicleBase& vehicle) {
   return visual && visual->GetGameObject() ? visual->GetGameObject()->LocalScale().y : 1;
 }
 
-// Racers don't fight each other in the first place.
-engine::Color ColorOf(const VehicleBase& vehicle) {
-  return vehicle.RacingVehicle || vehicle.IsTeam() ? kFriendColor : kEnemyColor;
-}
-
 }  // namespace
 
 void HeadBarsUI::Bind() { need("CanvasHeadUI", mTemplate); }
@@ -189,7 +184,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   if (measured) ShowDistance(bar, vehicle, distance);
 
   UpdateActive(bar.hitPoints, GameSetting::ShowPlayerType());
-  bar.hp.SetColor(ColorOf(vehicle));
+  bar.hp.SetColor(SideColorOf(vehicle));
   bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
   bar.buffs.Show(vehicle);
   const std::string call = CommanderCall(vehicle);
@@ -218,7 +213,7 @@ void HeadBarsUI::ShowTexts(Bar& bar, const VehicleBase& vehicle, bool named, boo
   const bool repairing = vehicle.RacingVehicle && vehicle.Repairing;
   if (std::exchange(bar.repairing, repairing) != repairing)
     UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);
-  if (bar.name) bar.name->color = ColorOf(vehicle);
+  if (bar.name) bar.name->color = SideColorOf(vehicle);
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
   UpdateActive(bar.title, bar.titled && all);
   UpdateActive(bar.typeName, all && GameSetting::ShowPlayerType());

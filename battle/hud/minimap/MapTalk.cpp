@@ -109,7 +109,7 @@ void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle, const StdQuickTalk& p
   sign.speaker = vehicle;
   ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(sign.object, "Says"), phrase);
   if (const auto rim = UIBinding::GetUIComponet<engine::Sprite>(sign.object, "Ground"))
-    rim->color = vehicle->IsTeam() ? kFriendColor : kEnemyColor;
+    rim->color = SideColorOf(*vehicle);
 }
 
 void MapTalk::UpdateSpeakers() {

@@ -77,7 +77,7 @@ engine::Color MipMapItem::Color() const {
   if (type == Vehicle_EscortCar) return kConvoy;
   const bool turret = type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret;
   if (turret && ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModePVEEscort) return kTurret;
-  return vehicle_->IsTeam() ? kFriendColor : kEnemyColor;
+  return SideColorOf(*vehicle_);
 }
 
 void MipMapItem::Update() {
