@@ -144,7 +144,9 @@ HeadBarsUI::Bar HeadBarsUI::Make(VehicleBase& vehicle) {
   bar.buffs = BuffIcons(GetUIGameObject(bar.object, "Buffers"));
   const StdVehicle* row = vehicle.Data().StdVehicle();
   UpdateLabel(bar.name, vehicle.Name);
-  UpdateLabel(GetUIComponet<engine::Label>(bar.object, "VehicleName"), row ? L(row->name) : "");
+  // Buildings have no other name than their kind.
+  const std::string kind = row ? L(row->name) : "";
+  UpdateLabel(GetUIComponet<engine::Label>(bar.object, "VehicleName"), kind == vehicle.Name ? "" : kind);
   return bar;
 }
 

@@ -47,8 +47,12 @@ void ArenaDeadInfoUI::ShowUI() {
   set("KillerText",
       suicide ? L("ID_DeadDetailHimself")
               : Format(L("ID_DeadDetailKilledAt"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
-  set("KillerNameText", suicide ? "" : killer ? killer->Name : std::string(stat->Player.rolename));
-  set("KillerVehicleText", row ? L(row->name) : "");
+  const std::string name = suicide  ? ""
+                           : killer ? killer->Name
+                                    : std::string(stat->Player.rolename),
+                    kind = row ? L(row->name) : "";
+  set("KillerNameText", name);
+  set("KillerVehicleText", kind == name ? "" : kind);  // buildings have no other name
   const auto show = [this](const char* object, bool shown) {
     UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, object), shown);
   };

@@ -171,6 +171,18 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   EXPECT_TRUE(burns(27));
 }
 
+// Their name is that of their kind.
+TEST(HudOverVehicles, BuildingsAreNamedOnce) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 1);
+  hud.arena.CreateRemoteVehicle(
+      {.VType = ::EVehicleType::Vehicle_Razi, .VehicleID = 2, .Name = "Blockhouse", .StdVehicleID = 110044});
+  hud.Begin();
+  hud.Step(0.5);
+  std::vector<Ref<engine::Label>> labels;
+  GameArenaManager::CanvasRootGameObject()->Collect(labels, engine::Include::All);
+  EXPECT_EQ(std::ranges::count(labels, "Blockhouse", [](const auto& label) { return label->Text(); }), 1);
+}
+
 // Who has no bar is overlooked: only those right before or behind the target lose it.
 TEST(HudOverVehicles, VehiclesBesideTheTargetKeepTheirBars) {
   HudRig hud(EBattleMode::EBattleModeNormal, 1);
