@@ -80,6 +80,7 @@ TEST_F(ShopDraws, AWishIsGuaranteedAtTheThirtiethDraw) {
   See("wished");
   rig.Click("WishPanel/CloseButton");
   rig.Step(0.5);
+  EXPECT_EQ(rig.Text("BuyItem#2/ProgressText"), "Within 18 draws: Machine gun");
   See("with-a-wish");
   rig.Click("PictureButton");
   rig.Step(0.5);

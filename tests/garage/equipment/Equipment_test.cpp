@@ -324,8 +324,11 @@ TEST_F(Equipment, SeveralAreBrokenAtOnce) {
   });
   OpenStorage();
   ui.Click("BatchDecomposeButton");
+  ui.Click("SelectStar3");
+  ui.Click("CancelDecomposeButton");
+  ui.Click("BatchDecomposeButton");
   ui.Click("DecomposeButton");
-  EXPECT_FALSE(ui.Shown("BatchDecomposeFrame")) << "nothing is selected";
+  EXPECT_FALSE(ui.Shown("BatchDecomposeFrame")) << "nothing is selected any more";
   ui.Click("SelectStar3");
   ui.Click("ItemItem#1");
   ui.Step(0.2);
