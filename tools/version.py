@@ -5,8 +5,10 @@
   tools/version.py raise    games of the last release can't play with the new server: it refuses them from now on
   tools/version.py keep     they still can
 
-The version is in rules/lobby/GameVersion.h. Once for each release is enough."""
+The version is in rules/lobby/GameVersion.h. Once for each release is enough. Its tag, such as release-2026-12-31, shows which
+commit was released: `git tag --list 'release-*'`."""
 import argparse
+import datetime
 import hashlib
 import pathlib
 import re
@@ -43,3 +45,4 @@ if decision == "raise":
     series, last = version.rsplit(".", 1)
     header = header.replace(f'"{version}"', f'"{series}.{int(last) + 1}"')
 HEADER.write_text(header.replace(f"content {known}", f"content {content()}"))
+print(f"Commit this, and mark the commit that you release: git tag release-{datetime.date.today()}")
