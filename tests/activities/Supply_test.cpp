@@ -361,6 +361,8 @@ TEST_F(Events, PointsThatWereBoughtCanBeUsedAtOnce) {
   ui.Click("ConfirmButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_PAGEANT_INC_SCORE>()->item_list[0].ItemCount, 3u);
   EXPECT_TRUE(HeldButton::Is(*ui.Find("AddScoreItem1"))) << "the server hasn't taken these three yet";
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Shown("AddScoreItem1/Fireworks"));
 }
 
 TEST_F(Events, ThePeakEventShowsNoMoreThanTheNextDay) {
