@@ -61,10 +61,7 @@ public:
   void Choose(Seat& chooser, std::uint32_t buff) {
     auto& offer = offers_[chooser.id];
     if (!choiceEnds_ || std::ranges::find(offer, buff) == offer.end()) throw TooLate();
-    offer.clear();
-    held_[chooser.id].push_back(buff);
-    GiveBuff(chooser, chooser, buff);
-    battle_.ToAll(HeldBy(chooser.id));
+    Take(chooser, buff);
     constexpr int kFlies = 2 * Battle::kFramesPerSecond;  // frames of the animation that shows the chosen buff
     const bool all = std::ranges::all_of(offers_, [](const auto& of) { return of.second.empty(); });
     if (all) choiceEnds_ = std::min(choiceEnds_, battle_.Frame() + kFlies);
@@ -156,7 +153,17 @@ private:
     battle_.To(seat, list);
   }
 
+  void Take(Seat& seat, std::uint32_t buff) {
+    offers_[seat.id].clear();
+    held_[seat.id].push_back(buff);
+    GiveBuff(seat, seat, buff);
+    battle_.ToAll(HeldBy(seat.id));
+  }
+
   void NextWave() {
+    for (Seat& seat : battle_.Seats())  // games choose at random when the time is over, but not those that are away
+      if (const auto& offer = offers_[seat.id]; !offer.empty())
+        Take(seat, offer[battle_.Random(std::uint32_t(offer.size()))]);
     for (Seat& seat : battle_.Seats())
       if (seat.camp == kPlayersCamp && seat.dead) battle_.Relive(seat);
     choiceEnds_ = overAt_ = 0;

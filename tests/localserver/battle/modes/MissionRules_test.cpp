@@ -216,6 +216,17 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
   EXPECT_EQ(fight.Last<TSM_ENDLESS_FIGHT_REPORT>().endless_round, 2u);
 }
 
+TEST(MissionRules, WhoseGameDoesNotChooseBetweenEndlessWavesGetsOneOfTheOfferedBuffs) {
+  Mission fight(EBattleMode::EBattleModeInfinite, {}, false);
+  fight.Destroy({2, 4});
+  fight.Live(18);
+  ASSERT_EQ(fight.Last<TSM_INFINITE_CHALLENGE_BEGIN>().challenge_index, 2u);
+  const auto held = fight.Last<TSM_SYNC_SCENE_BUFF>().buff_list;
+  ASSERT_EQ(held.size(), 1u);
+  EXPECT_TRUE(std::ranges::count(fight.Last<TSM_SHOW_SCENE_BUFF_LIST>().buff_list, held[0]));
+  EXPECT_EQ(fight.Seat(1).buffs.size(), 1u);
+}
+
 TEST(MissionRules, WhoBurnsOutAfterAnEndlessWaveReturnsWithTheNextOne) {
   Mission fight(EBattleMode::EBattleModeInfinite, {}, false);
   fight.Destroy({2, 4});
