@@ -110,6 +110,8 @@ void Battle::SendScene(Seat& seat) {
     if (mate != seats_.end()) seat.computer = mate->id;  // their friend has left
     scene.watchWarRoleId = Find(seat.computer)->role;
     scene.watchWarIndex = seat.computer;
+    // Games show a spectator the first player's side as their own.
+    std::ranges::stable_partition(scene.players, [&](const auto& player) { return player.camp == friendly.camp; });
   }
   if (!plan.IsRace() || seat.Watches()) return To(seat, scene);
   To(seat, TSM_RACING_SCENE{.player_count = scene.player_count,

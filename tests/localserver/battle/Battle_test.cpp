@@ -588,6 +588,8 @@ TEST(Battle, SpectatorsSeeAllAndCantAct) {
   const auto say = [&](const MessageObject& message) { test.battle->Receive(watcher, message, guest); };
   EXPECT_TRUE(guest.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().watchWar);
   EXPECT_EQ(guest.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().watchWarRoleId, "role2");
+  EXPECT_EQ(guest.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().players.at(0).roleId, "role2")
+      << "games take the first player's side as the spectator's own";
   say(MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER));
   EXPECT_EQ(guest.Count(CMD_TYPE_ARENA_LOGIC, SM_NEW_REMOTE_PLAYER), 2);
   EXPECT_EQ(guest.Count(CMD_TYPE_ARENA_LOGIC, SM_NEW_LOCAL_PLAYER), 0);
