@@ -269,6 +269,8 @@ void Teams::Greet(const Player& player, const Team& team) const {
 
 void Teams::Join(Player& player, const std::string& uid, std::uint32_t token, const std::string& password) {
   Team* const team = Find(RoleOf(uid));
+  // Two friends can accept each other's invitations at the same moment, and members tap their team's link in the chat.
+  if (team && team == Find(player.role) && !matchmaker_.UnitOf(player.role)) return Greet(player, *team);
   NeedFree(player, team);
   // Error 300 makes the client forget its team: only players without one may get it.
   if (!team) throw Refused(Find(player.role) ? eTeam_Late : eTeam_Gone);

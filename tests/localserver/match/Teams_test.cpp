@@ -161,6 +161,13 @@ TEST_F(TeamsTest, WhoLeftTheTeamOrTheLobbyCanBeInvitedAgain) {
   EXPECT_EQ(bob.Await<TSM_TEAM_INVITATION_ERR>().Err.at(0).Err, std::uint32_t(EIErr_RoleInTeam));
 }
 
+// Ann has accepted Bob's invitation a moment before.
+TEST_F(TeamsTest, WhoAcceptsATeammatesInvitationSeesTheirTeam) {
+  bob.Forget();
+  bob.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1"});
+  EXPECT_EQ(bob.Await<TSM_TEAM_INFO>().Members.size(), 2u);
+}
+
 TEST_F(TeamsTest, WhenACaptainLeavesAFighterLeadsTheRoomBeforeASpectator) {
   LobbyClient cem{world, "Cem"};
   world.lobby.Do("ready for rooms", [&] {
