@@ -128,10 +128,18 @@ void TeamChatUILogic::OnSubmit(const std::string&) {
   if (!normalInput_->Value().empty()) OnClickSendButton();
   normalInput_->SetSelected(true);
 }
+// In a duel, each player is alone on their side.
+bool TeamChatUILogic::SpeaksToNobody() const {
+  const PROTO_TEAM::stTeamMember* own = Team->Own();
+  const auto& members = (*Team)->Members;
+  return !toAll_ && own && members.size() > 1 &&
+         std::ranges::count(members, own->unGroup, &PROTO_TEAM::stTeamMember::unGroup) == 1;
+}
 void TeamChatUILogic::OnClickSendButton() {
   const std::string text = BBCodeHelper::Format(normalInput_->Value());
   if (Trimmed(text).empty()) return UIHelper::ShowToast({L("ID_NoContent")});
   DepotStageEvent::SendTeamChatMsgToServer(text, toAll_);
+  if (SpeaksToNobody()) UIHelper::ShowToast({L("ID_RoomNobodyReads")});
   sent_ = normalInput_->Value();
   sentNumber_ = ChatOutbox::Ins().Last();
   normalInput_->SetValue("");

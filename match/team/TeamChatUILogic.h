@@ -45,6 +45,7 @@ protected:
 
 private:
   void UpdateItemData(const MsgDataWithRoleInfo& message);
+  bool SpeaksToNobody() const;
   void OnClickSendButton();
   void OnRefused(std::uint32_t line);
   void OnChannel();

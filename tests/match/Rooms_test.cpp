@@ -250,6 +250,13 @@ TEST_F(RoomScreens, ALineSaysWhichSideItIsFor) {
   EXPECT_EQ(readers(), CAMP_ALL);
 }
 
+TEST_F(RoomScreens, InADuelPlayersLearnThatNobodyReadsALineToTheirSide) {
+  Enter(true, 208, 2);
+  ui.Type("NormalInput", "ready?");
+  ui.Click("SendButton");
+  EXPECT_EQ(ui.Text("ToastFrame"), "Nobody else is on your side to read this");
+}
+
 TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
   GlobalDatas::Datas().SetMilitaryrank(3);
   FunctionUnlockManager::Init(3);
