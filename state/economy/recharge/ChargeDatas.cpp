@@ -161,7 +161,8 @@ void ChargeDatas::UpdateLocalPriceTChargeItem(std::string_view id, std::string_v
 // ---- play money
 
 std::string ChargeDatas::WalletNextText() const {
-  if (!wallet_ || !wallet_->Next) return {};
+  if (!wallet_ || !wallet_->NextTime) return {};
+  if (!wallet_->Next) return L("ID_WalletFull");
   const std::int64_t left = std::int64_t(wallet_->NextTime) - GlobalDatas::Datas().CurServerTime();
   return Format(L("ID_WalletNext"), Amount(wallet_->Next),
                 std::max<std::int64_t>(1, (left + Clock::kDay - 1) / Clock::kDay));
@@ -169,6 +170,6 @@ std::string ChargeDatas::WalletNextText() const {
 
 std::string ChargeDatas::WalletText() const {
   if (!wallet_) return {};
-  const std::string next = WalletNextText(), left = Format(L("ID_WalletLeft"), Amount(wallet_->Left));
-  return next.empty() ? left : left + " " + next;
+  const std::string left = Format(L("ID_WalletLeft"), Amount(wallet_->Left));
+  return wallet_->Next ? left + " " + WalletNextText() : left;
 }

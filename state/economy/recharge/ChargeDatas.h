@@ -67,7 +67,7 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   const std::optional<PROTO_CHARGE::TPlayMoney>& Wallet() const { return wallet_; }  // nullopt: unlimited
   bool CanPay(const Item& item) const { return !wallet_ || item.Price <= wallet_->Left; }
   std::string WalletText() const;      // "You have $23.01. $30 more come in 12 days."
-  std::string WalletNextText() const;  // "$30 more in 12 days"; empty without a limit, or if no more money follows
+  std::string WalletNextText() const;  // "$30 more in 12 d", or that the wallet is full; empty if nothing follows
 
 private:
   static void AskLocalPrices(const std::vector<Item>& items);
