@@ -200,7 +200,9 @@ void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
   if (!commander.isHave) mRecruit->Show(letters, L("ID_CommanderRecruit"));
   UpdateActive("SourceButton", commander.protoCommander->commandersourceid > 0);
   UpdateActive("AgainButton", commander.isHave && ItemManager::CanPay(letters));
-  UpdateLabel("AgainButton", Format(L("ID_CommanderAgain"), commander.protoCommander->commander_repeatitem_num));
+  if (recipe)
+    UpdateLabel("AgainButton",
+                Format(L("ID_CommanderAgain"), recipe->TargetNum, commander.protoCommander->commander_repeatitem_num));
 }
 
 // ---- buttons
