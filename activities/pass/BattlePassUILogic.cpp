@@ -10,6 +10,7 @@
 #include "resources/looks/Items.h"
 #include "rules/garage/PaintRules.h"
 #include "state/garage/items/ItemPicture.h"
+#include "state/garage/items/SecondOne.h"
 #include "state/garage/paint/PaintUIHelper.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -176,7 +177,7 @@ void BattlePassUILogic::Select(const StdBattlepassAward& reward) {
   const Items items = PassLevels::ItemsOf(reward);
   const auto* item = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
   if (!item) return;
-  ShowInfo(*item);
+  ShowInfo(*item, Pass().IsClaimed(reward) ? "" : SecondOneBrings(std::uint32_t(item->id)));
   // The list only has a small icon for the second one.
   UpdateActive("MoreName", items.size() > 1);
   if (items.size() > 1)
@@ -190,11 +191,11 @@ void BattlePassUILogic::Select(const StdBattlepassAward& reward) {
   }
 }
 
-void BattlePassUILogic::ShowInfo(const StdItem& item) {
+void BattlePassUILogic::ShowInfo(const StdItem& item, const std::string& instead) {
   UpdateActive("ShowInfo", true);
   UpdateTexture("ItemIconTexture", PictureOfItem(item));
   UpdateLabel("ItemNameLabel", L(item.item_name));
-  UpdateLabel("DesLabel", L(item.item_desc));
+  UpdateLabel("DesLabel", instead.empty() ? L(item.item_desc) : instead);
 }
 
 // A season without a vehicle shows the player's selected one.

@@ -31,7 +31,7 @@ private:
 
   void Select(const StdBattlepassAward& reward);
   void OnSelectLevelAward(const StdBattlepassAward& reward);
-  void ShowInfo(const StdItem& item);
+  void ShowInfo(const StdItem& item, const std::string& instead);  // what owners of the item get instead, if anything
   void ShowOnStage(std::uint32_t id, std::vector<std::uint32_t> paints);
 
   void SendMsgGetBPReward(std::vector<std::uint32_t> rewards);

@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
-#include "economy/draws/PossiblePrize.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/economy/Crates.h"
+#include "state/garage/items/SecondOne.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -81,7 +81,7 @@ public:
     UpdateActive("Sure", one.latest > 0);
     UpdateLabel("Sure", Format(L(alike > 1 ? "ID_DrawOdds_OneWithin" : "ID_DrawOdds_Within"), PercentOf(one.average),
                                one.latest, alike));
-    const std::string second = PossiblePrize::SecondOneBrings(one.item);
+    const std::string second = SecondOneBrings(one.item);
     UpdateActive("Instead", !second.empty());
     UpdateLabel("Instead", second);
   }

@@ -1,15 +1,11 @@
 #include "economy/draws/PossiblePrize.h"
 
-#include "base/Format.h"
 #include "core/util/ItemType.h"
 #include "rules/economy/Crates.h"
-#include "rules/garage/PaintRules.h"
 #include "state/garage/vehicles/AVehicle.h"
-#include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
-#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/BuyConfirmParam.h"
 #include "widgets/offers/VehicleIn.h"
@@ -34,16 +30,6 @@ void PossiblePrize::ShowReward(const ::ItemCount& prize) {
 bool PossiblePrize::IsOwnVehicle(const ::ItemCount& prize) {
   const auto* row = GetMetaData<StdItem>(prize.id);
   return GameUtil::IsVehicleType(row) && ItemData::ShowOwnTip(row);
-}
-
-std::string PossiblePrize::SecondOneBrings(std::uint32_t item) {
-  if (const auto vehicle = VehicleIn::Of(item)) return AVehicleHelper::SecondOneBrings(*vehicle);
-  const auto* row = GetMetaData<StdItem>(item);
-  const StdPaint* paint = row ? PaintOf(*row) : nullptr;
-  if (!paint || !ItemData::ShowOwnTip(row)) return {};
-  const Items instead = DuplicateReturns(*paint).value_or(Items());
-  const auto* first = instead.empty() ? nullptr : GetMetaData<StdItem>(instead.front().id);
-  return first ? Format(L("ID_RdVehicleGetTransformTips"), instead.front().count, L(first->item_name)) : std::string();
 }
 
 void PossiblePrize::Explain(const std::shared_ptr<ItemData>& item) {

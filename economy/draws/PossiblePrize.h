@@ -15,8 +15,6 @@ public:
   void ShowReward(const ::ItemCount& prize) override;
 
   static bool IsOwnVehicle(const ::ItemCount& prize);
-  // "Another one brings 6000 silver", if the player has it already and gets something else; otherwise empty.
-  static std::string SecondOneBrings(std::uint32_t item);
   // For clicks on any item that can be won: opens a vehicle's screen, or the item's description. Boxes show their
   // contents by themselves.
   static void Explain(const std::shared_ptr<ItemData>& item);

@@ -7,6 +7,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/growth/VehicleSetup.h"
 #include "rules/lobby/Errors.h"
+#include "rules/social/TitleReturns.h"
 #include "tables/rows_item.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -38,9 +39,8 @@ void Show(const std::vector<std::uint32_t>& worn, PROTO_ROLEABSTRACT::stRoleAbst
   }
 }
 
-// Gives a title as a reward, for a number of hours or permanently. Players who own it permanently get silver instead.
+// Gives a title as a reward, for a number of hours or permanently. Players who own it permanently get something else.
 Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& item, std::int64_t count) {
-  constexpr std::int64_t kSilver = 20000;
   const StdTitle* title = GetMetaData<StdTitle>(item.item_to_param2);
   if (!title) throw std::invalid_argument("there is no such title");
   const auto all = titles.Of(player);
@@ -53,7 +53,7 @@ Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& ite
     player.lobby.Part<Shops>().Owned(player);
     count = hours ? 0 : count - 1;
   }
-  return {count, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kSilver * count}}};
+  return {count, {{TitleReturns().id, TitleReturns().count * count}}};
 }
 
 }  // namespace

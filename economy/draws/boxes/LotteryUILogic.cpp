@@ -11,6 +11,7 @@
 #include "resources/looks/Items.h"
 #include "rules/economy/PreviewItems.h"
 #include "scene/DepotSceneSwitcher.h"
+#include "state/garage/items/SecondOne.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/people/OtherRoles.h"
@@ -208,7 +209,7 @@ void LotteryUILogic::ReloadDatas() {
   mPools.Show(Pools(), [this](LotteryItem& cell, std::uint32_t pool) { cell.Show(pool, pool == mSelected); });
   UpdateActive("Details", mSelected != 0);
   if (!mSelected) return;
-  const std::string second = Row() ? PossiblePrize::SecondOneBrings(std::uint32_t(Row()->vehicle_id)) : "";
+  const std::string second = Row() ? SecondOneBrings(std::uint32_t(Row()->vehicle_id)) : "";
   UpdateActive("SecondOne", !second.empty());
   UpdateLabel("SecondOne", second);
   ShowBuyButtons();
