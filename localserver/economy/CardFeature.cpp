@@ -8,7 +8,6 @@
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
-#include "localserver/match/Scores.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/ItemSums.h"
@@ -24,7 +23,8 @@ using namespace PROTO_CARD;
 
 namespace {
 
-constexpr std::string_view kBoth = "both";  // the row with the monthly reward for owners of both month cards
+constexpr std::string_view kBoth = "both";  // the row with the bonus for owners of both month cards
+constexpr std::int64_t kBothDays = 30;      // between two of these bonuses
 constexpr std::int64_t kForEver = Run::kForever;
 
 struct Kind {
@@ -137,16 +137,19 @@ void Send(const Player& player, const Card& card) {
   player.Send(std::move(update));
 }
 
-Counter BothTaken(const Player& player, Period month = Period::Month) { return player.Tally("card.both", month); }
+bool HasBoth(const Player& player) { return HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth); }
+
+// The day from which the player can claim the next bonus for both month cards; 0: from today.
+Counter NextBoth(const Player& player) { return player.Tally("card.both.next", Period::Ever); }
 
 void SendBoth(const Player& player) {
   const Items bonus = FirstOfCard(player.lobby, kBoth);
-  const bool both = HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
-  const bool taken = bonus.empty() || BothTaken(player) > 0;  // the status also opens goods, so it needs no bonus
+  // The status also opens goods, so it needs no bonus.
+  const bool taken = bonus.empty() || NextBoth(player) > player.lobby.Day();
   player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = ListOf<TItem>(bonus),
-                                          .get_status = !both   ? ECARDTYPE_Cant
-                                                        : taken ? ECARDTYPE_AlreadyGet
-                                                                : ECARDTYPE_CanGet});
+                                          .get_status = !HasBoth(player) ? ECARDTYPE_Cant
+                                                        : taken          ? ECARDTYPE_AlreadyGet
+                                                                         : ECARDTYPE_CanGet});
 }
 
 void SendAll(Player& player) {
@@ -187,20 +190,17 @@ void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& request) {
   Send(player, card);
 }
 
-// The bonuses for both month cards that haven't been taken. Each can be claimed until its month is over, or one of the
-// cards.
+// The bonuses for both month cards that haven't been claimed. Each can be claimed until the next one, or until one of
+// the cards ends.
 std::int64_t RestOfBoth(const Player& player) {
   const std::int64_t due = std::min(OwnedOf(player, Cards::kMonth).due, OwnedOf(player, Cards::kSecondMonth).due);
-  const std::int64_t ended = player.lobby.Time(), first = Scores::MonthOf(ended);
-  const std::int64_t season = Period(Period::Month).Number(player.lobby);
+  const std::int64_t first = player.lobby.Day(), days = player.lobby.PaidDays(due);
+  const std::int64_t open = due > Clock::UnixTime() ? kBothDays : 1;
+  if (days <= 0) return 0;
+  Counter next = NextBoth(player);
+  if (!next) next = first;
   std::int64_t rest = 0;
-  for (std::int64_t month = first; std::max(ended, Scores::MonthBegins(month)) < due; ++month) {
-    if (month >= Scores::Month() && due > Clock::UnixTime()) break;
-    Counter taken = BothTaken(player, season + month - first);
-    if (taken) continue;
-    ++taken;
-    ++rest;
-  }
+  for (; next + open <= first + days; ++rest) next += kBothDays;
   return rest;
 }
 
@@ -234,11 +234,10 @@ void Choose(Player& player, const TCM_GET_CHOOSE_REWARD& request) {
 }
 
 void TakeBoth(Player& player) {
-  Counter taken = BothTaken(player);
+  Counter next = NextBoth(player);
   const Items bonus = FirstOfCard(player.lobby, kBoth);
-  if (bonus.empty() || !HasCard(player, Cards::kMonth) || !HasCard(player, Cards::kSecondMonth) || taken > 0)
-    throw Refused(eSign_NotNow);
-  ++taken;
+  if (bonus.empty() || !HasBoth(player) || next > player.lobby.Day()) throw Refused(eSign_NotNow);
+  next = (next ? std::int64_t(next) : player.lobby.Day()) + kBothDays;
   player.Give(bonus);
   SendBoth(player);
 }
@@ -252,8 +251,11 @@ void localserver::BeginCard(const Player& player, std::string_view name) {
   const Card card = CardOf(player.lobby, name).value_or(Card{.name = std::string(name)});
   Owned owned = OwnedOf(player, name);
   const Items items = ItemsAtOnce(player, card);
+  const bool hadBoth = HasBoth(player);
   owned.due = card.days ? Midnight(card.days, std::max(owned.due, Clock::UnixTime())) : kForEver;
   Store(player, name, owned);
+  if (Counter next = NextBoth(player); !hadBoth && HasBoth(player) && next < player.lobby.Day())
+    next = player.lobby.Day();
   if (!items.empty()) player.Give(items);
   Send(player, card);
   SendBoth(player);

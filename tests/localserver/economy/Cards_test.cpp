@@ -148,9 +148,7 @@ TEST_F(CardServer, EachDayIsPaidAlsoToThoseWhoAreAway) {
   EXPECT_EQ(Buy("month2"), 0);
   ann.Send(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD);
   ann.Settle();
-  const auto month = [](int day) { return Clock::LocalDate(Clock::UnixTime() + day * Clock::kDay).tm_mon; };
-  const int more = (month(29) - month(0) + 12) % 12;
-  EXPECT_EQ(Gains([&] { ReturnAfter(70); }), 30 * (5 + 10) + 70 * 3 + 200 * more) << "each further month with both";
+  EXPECT_EQ(Gains([&] { ReturnAfter(70); }), 30 * (5 + 10) + 70 * 3) << "also if a calendar month has begun since";
 }
 
 // So is the silver of VIP levels: "4000 silver a day" at level 3, and 1000 without a level.
