@@ -21,8 +21,8 @@ using namespace localserver;
 using namespace PROTO_PAINTING;
 
 std::vector<std::uint32_t> localserver::WornBy(const Player& player, std::uint32_t vehicle) {
-  auto worn = player.db.Rows<std::uint32_t>("SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? ORDER BY kind",
-                                            player.role, vehicle);
+  auto worn = player.db.Rows<std::uint32_t>(
+      "SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? AND kind > 0 ORDER BY kind", player.role, vehicle);
   std::erase_if(worn, [](std::uint32_t id) { return !GetMetaData<StdPaint>(id); });  // removed from the tables
   return worn;
 }
@@ -84,6 +84,24 @@ void SendPaints(const Player& player) {
   player.Send(std::move(all));
 }
 
+// A permanent paint that is covered by one for some days is kept as the negative kind, and worn again when that
+// expires.
+void Cover(const Player& player, std::uint32_t vehicle, const StdPaint& paint) {
+  const auto worn = player.db.First<std::uint32_t>(
+      "SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? AND kind = ?", player.role, vehicle, paint.type);
+  const auto* before = worn ? GetMetaData<StdPaint>(*worn) : nullptr;
+  if (OwnedUntil(player, paint) == 0)
+    player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND kind = ?", player.role, vehicle,
+                  -paint.type);
+  else if (before && OwnedUntil(player, *before) == 0)
+    player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, -paint.type,
+                  before->id);
+}
+void Uncover(const Player& player, std::uint32_t vehicle, std::int32_t kind) {
+  player.db.Run("UPDATE paint_worn SET kind = ? WHERE role = ? AND vehicle = ? AND kind = ?", kind, player.role,
+                vehicle, -kind);
+}
+
 void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& request) {
   player.Need(FunctionType::Paint);
   const std::uint32_t vehicle = request.painting->vehicle_id;
@@ -93,10 +111,13 @@ void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& request) {
   const auto* paint = ids.size() == 1 ? GetMetaData<StdPaint>(ids.front()) : nullptr;
   if (!paint) throw Refused(eRoom_NotForSale);
   if (request.op == EOP_UNINSTALL) {
-    player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle,
-                  paint->id);
+    if (player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle,
+                      paint->id))
+      player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND kind = ?", player.role, vehicle,
+                    -paint->type);
   } else {
     if (!OwnedUntil(player, *paint) || !PaintFits(*paint, *row)) throw Refused(eRoom_NotForSale);
+    Cover(player, vehicle, *paint);
     player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, paint->type,
                   paint->id);
     Did(player, PROTO_TASKCOND::ETaskCondType_Painting, 1, std::uint32_t(paint->id));
@@ -125,14 +146,18 @@ void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& request) {
   OwnPaint(player, *paint, modes[request.mode].valid_time);
 }
 
-// Removes the paint from the player and from their vehicles. The record lists the vehicles that it was on.
+// Removes the paint from the player and from their vehicles, which wear what it covered again. The record lists these
+// vehicles.
 TSM_UPDATE_PAINTING RemovePaint(const Player& player, std::uint32_t id) {
   TSM_UPDATE_PAINTING update{.id_list = {id}};
-  const auto vehicles =
-      player.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", player.role, id);
+  const auto worn = player.db.Rows<std::uint32_t, std::int32_t>(
+      "SELECT vehicle, kind FROM paint_worn WHERE role = ? AND paint = ? AND kind > 0", player.role, id);
   for (const char* table : {"paint_worn", "paint", "paint_look"})
     player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND paint = ?", table), player.role, id);
-  for (const std::uint32_t vehicle : vehicles) update.paint_list.push_back(ListOf(player, vehicle));
+  for (const auto& [vehicle, kind] : worn) {
+    Uncover(player, vehicle, kind);
+    update.paint_list.push_back(ListOf(player, vehicle));
+  }
   player.lobby.Part<Shops>().Owned(player);
   return update;
 }

@@ -82,4 +82,25 @@ TEST(PaintFeature, PaintsAreBoughtForDaysOrForEver) {
   EXPECT_EQ(money - player.Count(kSilverMoney), 16000);
 }
 
+TEST(PaintFeature, AfterAPaintForSomeDaysVehiclesWearTheirOwnAgain) {
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  world.lobby.Do("a rise", [&] {
+    player.SetLevel(4);
+    player.Give({2002, 100000});
+  });
+  for (const auto& [paint, mode] : {std::pair(kForestCoat, 0u), {kTigerCoat, 1u}}) {
+    ann.Send(TCM_BUY_PAINTINGS{.id = paint, .mode = mode});
+    ann.Await<TSM_ADD_PAINTING>();
+    ann.Send(Request(kAnnsTank, {paint}));
+    ann.Await<TSM_UPDATE_PAINTING>();
+  }
+  EXPECT_EQ(WornBy(player, kAnnsTank), std::vector{kTigerCoat});
+  clock.Advance(4 * 86400);
+  ann.Settle();
+  EXPECT_EQ(WornBy(player, kAnnsTank), std::vector{kForestCoat});
+}
+
 }  // namespace
