@@ -8,6 +8,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/garage/AdvanceParts.h"
 #include "rules/garage/EquipRules.h"
+#include "rules/garage/StorageRoom.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
@@ -37,7 +38,6 @@ stEquip WithFirstSkill(const Player& player, stEquip equip) {
 }
 
 std::int64_t RoomForEquips(const Player& player, const StdItem& item) {
-  constexpr std::int64_t kMostStored = 1000;  // weapons, and as many advance parts
   const bool part = AdvanceParts::IsPart(NeedRow<StdEquip>(item.item_to_param2));
   const auto stored = player.db.First<std::int64_t>(
       Format("SELECT COUNT(*) FROM {0} WHERE role = ? AND slot = 0", part ? "advance_part" : "equip"), player.role);

@@ -4,6 +4,7 @@
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
+#include "rules/garage/StorageRoom.h"
 #include "state/garage/advance/AdvencePartManager.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
@@ -110,7 +111,12 @@ void EquipSubUI::ReloadDatas() {
   UpdateActive("VehicleTypeScreen", !mPicks);
   UpdateActive("Normal", !mPicks);
   UpdateActive("StarSelect", mPicks);
-  UpdateActive("BatchDecomposeButton", !StoredEquip::All().empty());
+  const auto all = StoredEquip::All();
+  UpdateActive("BatchDecomposeButton", !all.empty());
+  const auto weapons = std::ranges::count_if(
+      all, [](const StoredEquip& equip) { return std::holds_alternative<PROTO_VEHICLE::stEquip>(equip.record); });
+  const std::int64_t most = std::max<std::int64_t>(weapons, std::ssize(all) - weapons);
+  UpdateLabel("Stored", most < kMostStored ? "" : Format("{0}/{1}", most, kMostStored));
   if (!mPicks) return;
   const auto listed = Listed();
   std::size_t count = 0;
