@@ -145,6 +145,8 @@ void ScrollView::OnDisable() {
 // ---- ScrollView: input events
 
 bool ScrollView::TakesDrag(Vec2 way) const {
+  // Without anything to scroll or to load, a finger that slips still presses its button.
+  if (LargestOffset() == Vec2{} && !onDragFinished) return false;
   return movement == Scrolling::Free || (movement == Scrolling::Vertical) == (std::abs(way.y) >= std::abs(way.x));
 }
 

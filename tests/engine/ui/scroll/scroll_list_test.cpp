@@ -303,6 +303,23 @@ TEST_F(ScrollTest, FingersWheelAndCodeMoveTheView) {
   EXPECT_EQ(view->Offset().y, before);
 }
 
+struct Clicks : Component, TouchHandler {
+  static constexpr std::string_view kName = "Clicks";
+  int count = 0;
+  void OnClick(const Pointer&) override { ++count; }
+};
+
+TEST_F(ScrollTest, AFingerThatSlipsStillClicksIfThereIsNothingToScroll) {
+  Make("Test box fill\n  View scroll 300x500\n    List list\n      Row cell x100 touch\n        Name label\n");
+  for (const int entries : {5, 6}) {
+    list->SetCount(entries);
+    rig.Step(0.1);
+    Clicks& clicks = *list->Cell(2)->Add<Clicks>();
+    rig.Drag("TempItem_2", {0, 20});
+    EXPECT_EQ(clicks.count, entries == 5);
+  }
+}
+
 TEST_F(ScrollTest, AStripInAListScrollsByItself) {
   Make(R"(Test box fill
   View       scroll 300x500
