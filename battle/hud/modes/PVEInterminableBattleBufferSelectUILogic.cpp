@@ -45,6 +45,7 @@ void InterminableBattleBufferSelectItem::ReloadDatas(InterminableBufferData buff
 }
 
 void InterminableBattleBufferSelectItem::Select(bool on) {
+  selected_ = on;
   UpdateActive("Select", on);
   UpdateActive("SureButton", on);
 }
@@ -104,9 +105,11 @@ void PVEInterminableBattleBufferSelectUILogic::OnUpdate(float DeltaTime) {
   if ((autoCloseTime_ -= DeltaTime) >= 1) return;
   if (grid_.Count() == 0) return UISubsystem::CloseUI(this);
   const int drawn = FRandom::RangedRandom(EffectRandom::Ins().random, 0, grid_.Count());
+  InterminableBattleBufferSelectItem* taken = nullptr;
   grid_.Each([&](InterminableBattleBufferSelectItem& card, int index) {
-    if (index == drawn) Take(card);
+    if (card.Selected() || (index == drawn && !taken)) taken = &card;
   });
+  if (taken) Take(*taken);
 }
 
 void PVEInterminableBattleBufferSelectUILogic::Take(InterminableBattleBufferSelectItem& card) {

@@ -16,13 +16,17 @@ public:
   void ReloadDatas(InterminableBufferData buffer) override;
   void OnClickItem(Ref<engine::Node>) override { chosen(*this); }
   void Select(bool on);
+  bool Selected() const { return selected_; }
   void ShowTaken(bool taken);  // a buff was chosen: its card keeps everything but the icon, the others disappear
 
   Callback<void(InterminableBattleBufferSelectItem&)> chosen, taken;
+
+private:
+  bool selected_ = false;
 };
 
 // Between two waves of the endless mode, players choose one of several buffs. Its icon then flies to the map. When the
-// time is over, a random one is chosen.
+// time is over, they get the one that they tapped last, or else a random one.
 class PVEInterminableBattleBufferSelectUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -571,6 +571,24 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudModes, ATappedBuffIsTakenWhenTheTimeIsOver) {
+  HudRig hud(EBattleMode::EBattleModeInfinite);
+  hud.Begin();
+  static StdScienceBuff buffs[9]{};
+  static StdBattleEffect look{};
+  InterminableBuffs& state = InterminableBuffs::Ins();
+  for (StdScienceBuff& buff : buffs) {
+    buff.id = 1000 + int(&buff - buffs);
+    state.offer.push_back({.mStdScienceBuff = &buff, .mStdBattleEffect = &look});
+  }
+  state.SelectBufferMaxTime = 3;
+  UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
+  hud.Step(0.5);
+  hud.Click("SelectItem");
+  hud.Step(1.7);
+  EXPECT_TRUE(hud.Shown("TweenBufferIcon") && hud.Shown("SelectItem/Card"));
+}
+
 // A tap opens that list until the next one.
 TEST(HudModes, AnOfferOfBuffsClosesTheListOfPlayers) {
   HudRig hud(EBattleMode::EBattleModeInfinite);
