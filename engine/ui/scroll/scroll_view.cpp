@@ -150,15 +150,17 @@ bool ScrollView::TakesDrag(Vec2 way) const {
   return movement == Scrolling::Free || (movement == Scrolling::Vertical) == (std::abs(way.y) >= std::abs(way.x));
 }
 
-void ScrollView::OnDragStart(const Pointer&) {
-  dragging_ = true;
+void ScrollView::OnDragStart(const Pointer& pointer) {
+  if (std::exchange(dragging_, true)) return;  // it follows the first finger
+  finger_ = pointer.finger;
   EndSpring(false);
   speed_ = dragged_ = {};
   onDragStarted();
 }
 
 void ScrollView::OnDrag(const Pointer& pointer) {
-  if (!dragging_) return;  // the view was disabled during the drag
+  if (!dragging_) OnDragStart(pointer);  // the first finger was lifted, this one still drags
+  if (pointer.finger != finger_) return;
   const float back = fromEnd ? -1 : 1;
   Vec2 way = OnlyAlong({-pointer.delta.x * back, pointer.delta.y * back});
   const Vec2 beyond = offset_ + way - Within(offset_ + way);
@@ -168,8 +170,8 @@ void ScrollView::OnDrag(const Pointer& pointer) {
   dragged_ = dragged_ + way;
 }
 
-void ScrollView::OnDragEnd(const Pointer&) {
-  if (!std::exchange(dragging_, false)) return;
+void ScrollView::OnDragEnd(const Pointer& pointer) {
+  if (pointer.finger != finger_ || !std::exchange(dragging_, false)) return;
   onDragFinished();
 }
 

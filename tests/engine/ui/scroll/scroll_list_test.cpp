@@ -320,6 +320,27 @@ TEST_F(ScrollTest, AFingerThatSlipsStillClicksIfThereIsNothingToScroll) {
   }
 }
 
+TEST_F(ScrollTest, AListFollowsOneFingerAtATime) {
+  MakeRows();
+  list->SetCount(100);
+  rig.Step(0.1);
+  Vec2 fingers[2] = {ToScreen(view->Node()) - Vec2{0, 200}, ToScreen(view->Node()) - Vec2{60, 200}};
+  const auto feed = [&](int finger, TouchPhase phase, float up = 0) {
+    fingers[finger].y += up;
+    Module<Input>().FeedTouch(finger, phase, fingers[finger]);
+    rig.Step(0.01);
+    return int(view->Offset().y + 0.5f);
+  };
+  for (const int finger : {0, 1}) feed(finger, TouchPhase::Began);
+  const int first = feed(0, TouchPhase::Moved, 50);
+  EXPECT_GT(first, 0);
+  EXPECT_EQ(feed(1, TouchPhase::Moved, 50), first);
+  EXPECT_EQ(feed(0, TouchPhase::Moved, 30), first + 30);
+  feed(0, TouchPhase::Ended);
+  EXPECT_EQ(feed(1, TouchPhase::Moved, 40), first + 70) << "the other one goes on";
+  feed(1, TouchPhase::Ended);
+}
+
 TEST_F(ScrollTest, AStripInAListScrollsByItself) {
   Make(R"(Test box fill
   View       scroll 300x500
