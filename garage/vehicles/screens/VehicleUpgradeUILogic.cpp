@@ -228,6 +228,7 @@ void VehicleUpgradeUILogic::OnUpdate(float) {
   butsTable_.Each([](SignCell& cell, int) { cell.ShowWait(); });
   nextRank_->ShowGlow(!GetSubTopUI());         // it is larger than its button, and would frame a panel
   UpdateActive("BonusPlace", !GetSubTopUI());  // a panel would cover its end on narrow screens
+  UpdateActive("PanelRoom", bool(GetSubTopUI()));
 }
 
 // At midnight the rewards of study tasks are mailed.
@@ -328,6 +329,14 @@ void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
   SoundReplace::PlayUISound("点击下方装备");
   WelfarePops::SaveState(WelfarePops::kSawWeaponDetails);
   OpenEquip(slot);
+  constexpr double kArranged = 0.1;  // s until the list has made room for the panel
+  After(kArranged, [this, weapon = cell.GetItemObj()] {
+    const auto view = Find<engine::ScrollView>("WeaponView");
+    if (!view || !weapon) return;
+    const float room = view->View()->size.x - weapon->Get<engine::Widget>()->size.x;
+    const engine::Vec2 middle = view->OffsetToCenter(*weapon);
+    if (std::abs(middle.x - view->Offset().x) > room / 2 + 1) view->SpringTo(middle);
+  });
 }
 
 void VehicleUpgradeUILogic::OpenEquip(const StdEquipSlot* slot) {
