@@ -223,12 +223,13 @@ void DepotMainUILogic::Refresh(bool greets) {
   if (mAway.empty()) Arrival::Ins().Step(greets && !mPlay->IsOpen());
 }
 
-// The view shows whole buttons only, with their red dots; the player scrolls to the others.
+// If there are more buttons than the view has room for, it ends with half of one: the player scrolls to the others.
 void DepotMainUILogic::FitEvents() {
-  UICommonUtil::ShowWallChart(UIHelper::GetChildCount(Find<Node>("RightBtnGrid"), false));
+  const int events = UIHelper::GetChildCount(Find<Node>("RightBtnGrid"), false);
+  UICommonUtil::ShowWallChart(events);
   constexpr float kStep = 94;  // from one button to the next
-  const float room = UIHelper::GetUIWidgetWidth(Find<engine::Widget>("EventRoom"));
-  const float width = std::floor(room / kStep) * kStep;
+  const float room = UIHelper::GetUIWidgetWidth(Find<engine::Widget>("EventRoom")) / kStep;
+  const float width = (float(events) <= room ? std::floor(room) : std::floor(room + 0.5f) - 0.5f) * kStep;
   const auto view = Find<engine::Place>("EventView");
   if (!view || std::exchange(view->size.x, width) == width) return;
   engine::ArrangeSoon(*Find<Node>("EventRoom"));
