@@ -106,7 +106,7 @@ void ArenaBattleUI::PlaceControls() {
 }
 
 void ArenaBattleUI::PlaceScope(const Ref<engine::Node>& button) {
-  constexpr engine::Vec2 kLeft{408, 190}, kRight{24, 190};  // beside the driving controls; above the trigger
+  constexpr engine::Vec2 kLeft{300, 318}, kRight{24, 190};  // above the driving controls; above the trigger
   const Ref<engine::UIAnchor> anchor = button ? button->Get<engine::UIAnchor>() : nullptr;
   if (!anchor) return;
   const bool right = ControlChoices::ScopeOnRight();
