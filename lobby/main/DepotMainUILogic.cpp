@@ -94,6 +94,7 @@ void DepotMainUILogic::LoadResource() {
   need("ShowUserVehicleButton").click(this, &DepotMainUILogic::OnClickShowHideVehicle);
   mPlay = MakeCell<PlayButton>(mRoot);
   MakeButtons();
+  if (const auto area = Find<engine::TouchArea>("Vip")) area->SetSize({60, 44});  // fingers need more room
   mPages = AddSubUI<ActivityPageUILogic>("ActivityPage");
   mPanels.push_back({mPages, Find<Node>("ActivityPage"), true});
   MakePanels();
