@@ -205,12 +205,15 @@ private:
   }
 
   // The race doesn't wait for computer players: those who are still driving get an estimated time, if they would have
-  // finished at all.
+  // finished at all, and no player is ahead of them who hasn't either.
   void BringHome() {
     const float gates = float(course_.Points().size()), needed = gates * float(Laps());
+    std::uint32_t firstLeft = ~0u;  // the rank of the best player who is still driving
+    for (const Seat& seat : battle_.Seats())
+      if (!seat.raceTime && !seat.role.empty()) firstLeft = std::min(firstLeft, seat.raceRank);
     for (Seat& seat : battle_.Seats()) {
       const RaceLaps& laps = racers_[seat.id].laps;
-      if (seat.raceTime || !seat.role.empty() || !laps.last) continue;
+      if (seat.raceTime || seat.raceRank >= firstLeft || !laps.last) continue;
       const float passed = gates * float(laps.RaceCircle) + float(laps.last->MainPointIndex % int(gates));
       const float frames = float(battle_.Frame() - battle_.plan.countdown * kFrames) * needed / std::max(passed, 1.f);
       if (frames > float(battle_.plan.seconds * kFrames)) continue;

@@ -115,31 +115,54 @@ TEST(RaceOpponents, DriveFromGateToGate) {
   EXPECT_NEAR(goal().z, gate("CheckPoint_2").z, 5);
 }
 
+namespace {
+
+// How many gates there are until the finish, less `left`.
+int GatesTo(TestBattle& battle, int left) { return 2 * int(battle.battle->plan.map.gates.size()) - left; }
+
+// A player reports the gates; the server looks where its own racers are.
+void Drive(TestBattle& battle, int id, int passed) {
+  const auto& gates = battle.battle->plan.map.gates;
+  for (int i = 0; i < passed; ++i) {
+    const std::string gate = "CheckPoint_" + std::to_string(i % int(gates.size()) + 1);
+    battle.Seat(id).place = gates.at(gate);
+    if (battle.Seat(id).role.empty())
+      battle.Live(1);
+    else
+      battle.Say(id, TCM_RACE_PROGRESS{.pointId = gate, .circle = 0});
+  }
+}
+
+}  // namespace
+
 // The race doesn't wait for them. Whoever was too slow for its time limit hasn't finished.
 TEST(RaceOpponents, GetAnEstimatedTimeWithinTheLimit) {
   BattlePlan plan = RaceTest::Plan();
   plan.seconds = 60;
   TestBattle battle(1, 2, plan);
   battle.Begin();
-  const auto& gates = battle.battle->plan.map.gates;
-  const auto drive = [&](int id, int passed) {
-    for (int i = 0; i < passed; ++i) {
-      const std::string gate = "CheckPoint_" + std::to_string(i % int(gates.size()) + 1);
-      battle.Seat(id).place = gates.at(gate);
-      if (id == 1)
-        battle.Say(1, TCM_RACE_PROGRESS{.pointId = gate, .circle = 0});
-      else
-        battle.Live(1);
-    }
-  };
-  const int all = 2 * int(gates.size());
-  drive(2, all - 3);
-  drive(3, 2);
-  drive(1, all);
+  Drive(battle, 2, GatesTo(battle, 3));
+  Drive(battle, 3, 2);
+  Drive(battle, 1, GatesTo(battle, 0));
   battle.Live(8);
   const auto report = battle[1].Last<TSM_RACE_REPORT>().reports;
   ASSERT_EQ(report.size(), 3u);
   EXPECT_TRUE(report[1].missioncomplete);
   EXPECT_LT(report[1].usedtime, 60000u);
   EXPECT_FALSE(report[2].missioncomplete);
+}
+
+TEST(RaceOpponents, DontFinishBehindAPlayerWhoHasnt) {
+  TestBattle battle(2, 2, RaceTest::Plan());
+  battle.Begin();
+  Drive(battle, 3, GatesTo(battle, 2));
+  Drive(battle, 4, GatesTo(battle, 6));
+  Drive(battle, 2, GatesTo(battle, 4));
+  Drive(battle, 1, GatesTo(battle, 0));
+  battle.Live(60);
+  const auto report = battle[1].Last<TSM_RACE_REPORT>().reports;
+  ASSERT_EQ(report.size(), 4u);
+  EXPECT_TRUE(report[2].missioncomplete) << "was ahead of the player";
+  EXPECT_FALSE(report[1].missioncomplete || report[3].missioncomplete);
+  EXPECT_EQ(report[1].ranking, 3u);
 }
