@@ -188,16 +188,16 @@ struct Battle::Relay {
 
   static void NoteAim(Seat&, const auto&) {}
   static void NoteAim(Seat& actor, const CSSyncAimTargetAction& aim) {
-    actor.look.assisted = aim.particulData->targetid > 0;
+    actor.gun.assisted = aim.particulData->targetid > 0;
   }
   void NoteAim(Seat& actor, const CSFireRotAction& turn) const {
     constexpr float kTurned = 10;  // degrees; a vehicle that is pushed also turns its gun a little
     const float heading = float(turn.particulData->hrot) / 1000;
-    if (!actor.look.assisted) {
-      if (std::abs(std::remainder(heading - actor.look.heading, 360.f)) < kTurned) return;
-      actor.look.frame = battle.frame_;
+    if (!actor.gun.assisted) {
+      if (std::abs(std::remainder(heading - actor.gun.heading, 360.f)) < kTurned) return;
+      actor.attentive = battle.frame_;
     }
-    actor.look.heading = heading;
+    actor.gun.heading = heading;
   }
 
   // ---- forwarding

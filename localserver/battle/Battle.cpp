@@ -195,9 +195,9 @@ void Battle::Tick() {
 }
 
 // Players who do nothing for two minutes leave the battle, as if by the menu, and a computer player takes over their
-// vehicle. Staying near a flag counts as playing, and for a while also looking around in an ambush: not for longer,
-// since a script could do it. Who has closed the game or lost the connection has as long to return, if others are
-// waiting for their help.
+// vehicle. Staying near a flag counts as playing, and for a while also looking around in an ambush or guiding others:
+// not for longer, since a script could do it. Who has closed the game or lost the connection has as long to return, if
+// others are waiting for their help.
 void Battle::DismissIdle() {
   constexpr int kPatience = 120, kAmbush = 180;  // s
   constexpr float kAtFlag = 40;                  // m
@@ -206,8 +206,8 @@ void Battle::DismissIdle() {
     const bool away = seat.state == Seat::Away && !seat.role.empty() && !IsOut(seat);
     if (!quit || !(away ? helps : seat.Present() && !seat.dead)) continue;
     const int acted = std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond});
-    const int looked = std::min(seat.look.frame, acted + kAmbush * kFramesPerSecond);
-    const int idle = (frame_ - std::max(acted, looked)) / kFramesPerSecond;
+    const int attentive = std::min(seat.attentive, acted + kAmbush * kFramesPerSecond);
+    const int idle = (frame_ - std::max(acted, attentive)) / kFramesPerSecond;
     const auto near = [&seat](const TCircle& flag) { return Distance(PlaceOf(*flag.pos), seat.place) < kAtFlag; };
     if (idle < kPatience || idle % kPatience != 0 || (!away && std::ranges::any_of(rule.circles, near))) continue;
     To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = eArena_Idle});

@@ -88,6 +88,7 @@ public:
   int orders = 0;                                // number of driving orders from the player's client
   int there = 0;                                 // frames in which the player was present, or destroyed for good
   bool deserted = false;                         // has left a ranked battle that they could have continued
+  int attentive = 0;                             // frame in which the player last looked around or talked
   std::uint32_t points = 0;                      // in a melee
   std::uint32_t raceTime = 0, raceRank = 0;      // as in BattleResult
   std::uint32_t bestTime;                        // as in SeatPlan
@@ -152,12 +153,10 @@ private:
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
     bool drives = false;
   } motion;
-  // When the player last turned the gun, and where to.
-  struct Look {
-    int frame = 0;
+  struct Gun {
     float heading = 0;      // degrees
     bool assisted = false;  // the aim assist follows an enemy: it turns the gun without the player
-  } look;
+  } gun;
   std::deque<VehiclePath> paths;   // along which the server leads it: the current one, and the next
   std::set<std::uint32_t> unseen;  // vehicles whose complete movement this client must get first
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.

@@ -19,11 +19,12 @@ namespace {
 
 constexpr std::uint32_t kAll = 1, kCamp = 2, kMapSign = 1;
 
-// A rate limit for each seat: a number of messages within a number of frames.
+// A rate limit for each seat: a number of messages within a number of frames. Whoever talks isn't away.
 class Quota {
 public:
   Quota(std::size_t most, int frames) : most_(most), frames_(frames) {}
-  bool Take(const Seat& seat, int frame) {
+  bool Take(Seat& seat, int frame) {
+    seat.attentive = frame;
     std::deque<int>& said = said_[seat.id];
     while (!said.empty() && said.front() <= frame - frames_) said.pop_front();
     if (said.size() >= most_) return false;

@@ -266,8 +266,8 @@ TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR), 0);
 }
 
-TEST(Battle, PlayersInAmbushOnlyHaveToLookAround) {
-  TestBattle test(3);
+TEST(Battle, PlayersInAmbushOnlyHaveToLookAroundOrTalk) {
+  TestBattle test(4);
   std::set<std::uint32_t> gone;
   test.battle->quit = [&](Seat& seat) { gone.insert(seat.id); };
   test.Begin();
@@ -282,6 +282,8 @@ TEST(Battle, PlayersInAmbushOnlyHaveToLookAround) {
         test.Say(id, turn);
       }
       if (i % 50 == 0) test.Say(3, Order(test, 3));
+      test.Say(4, CSNoAction{});
+      if (i % 50 == 0) test.Say(4, TCM_CHAT{.channel = 2, .text = "Behind the mill!"});
     }
   };
   CSSyncAimTargetAction aim;
@@ -293,7 +295,7 @@ TEST(Battle, PlayersInAmbushOnlyHaveToLookAround) {
   wait(160);
   EXPECT_EQ(gone, std::set{2u});
   wait(20);
-  EXPECT_EQ(gone, (std::set{1u, 2u})) << "a script could do it forever";
+  EXPECT_EQ(gone, (std::set{1u, 2u, 4u})) << "a script could do it forever";
 }
 
 TEST(Battle, WhoDoesntReturnIsReplacedIfOthersFight) {
