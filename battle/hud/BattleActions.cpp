@@ -98,10 +98,12 @@ std::string BattleActions::Cap(BattleAction action) {
 
 void BattleActions::BindKeys(const Tracked& owner, BattleAction action, Handler down, Handler up) {
   // Behind the loading screen nobody sees what these open or change: the battle would begin with it. Keys for driving
-  // and fighting that are held there count.
-  if (action >= LargeMap && action <= NightVision)
-    down = [down = std::move(down)] {
-      if (!UIHelper::IsLoading()) down();
+  // and fighting that are held there count. After the end none do: the player sees the result.
+  const bool opens = action >= LargeMap && action <= NightVision;
+  if (down)
+    down = [opens, down = std::move(down)] {
+      const GameArenaManager* arena = GameArenaManager::Manager();
+      if (!(opens && UIHelper::IsLoading()) && !(arena && arena->IsGameEnd())) down();
     };
   const auto call = [&owner](const Handler& handler) {
     return handler ? GameObjectFunctionCallback(owner, [handler](Ref<engine::Node>) { handler(); })

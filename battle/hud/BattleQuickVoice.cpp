@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/minimap/MapTalk.h"
+#include "battle/visual/SideColors.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
@@ -21,8 +22,6 @@ namespace {
 
 constexpr double kShown = 2;           // s
 constexpr std::uint32_t kLines = 100;  // per phrase, at most
-constexpr engine::Color Quick_Talk_Name_Blue{46 / 255.f, 218 / 255.f, 1},
-    Quick_Talk_Name_Red{1, 162 / 255.f, 150 / 255.f};
 constexpr std::string_view Quick_Talk_BG_Blue = "tp_kuaijie_lan", Quick_Talk_BG_Red = "tp_kuaijie_hong";
 
 }  // namespace
@@ -83,10 +82,9 @@ void BattleQuickVoice::OnPlayEnd() {
 void BattleQuickVoice::ShowSpeaker(const VehicleBase& speaker, const StdQuickTalk& phrase) {
   if (!root_) return;
   root_->SetActive(!speaker.Name.empty());
-  const bool team = speaker.IsTeam();
-  UISetters::UpdateSprite(root_->Get<engine::Sprite>(), std::string(team ? Quick_Talk_BG_Blue : Quick_Talk_BG_Red));
-  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(root_, "Desc"), speaker.Name,
-                         team ? Quick_Talk_Name_Blue : Quick_Talk_Name_Red);
+  UISetters::UpdateSprite(root_->Get<engine::Sprite>(),
+                          std::string(speaker.IsTeam() ? Quick_Talk_BG_Blue : Quick_Talk_BG_Red));
+  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(root_, "Desc"), speaker.Name, SideColorOf(speaker));
   ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(root_, "Says"), phrase);
   UISetters::UpdateLabel(root_, "Phrase", L(phrase.name));
 }

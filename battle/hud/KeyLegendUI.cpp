@@ -97,11 +97,13 @@ bool KeyLegendUI::IsNew(const VehicleBase& own) const {
   return false;
 }
 
-// Water, a wall or a steep bank stops the vehicle, although the player wants it to drive.
+// Water, a wall or a steep bank stops the vehicle, although the player wants it to drive. Keys don't help where its
+// tracks are broken or an ability holds it.
 bool KeyLegendUI::IsHeldUp(const VehicleBase& own, float seconds) {
   constexpr float kSlow = 1.5f, kLong = 3;  // m/s, s
-  const bool drives = Joystick::GetPosition().y == 0 || own.GetShownSpeed() > kSlow;
-  mHeldUpTime = drives ? 0 : mHeldUpTime + seconds;
+  const bool able = own.CanMove() && !own.TrackBreak && !own.VehicleLostControl;
+  const bool stuck = able && Joystick::GetPosition().y != 0 && own.GetShownSpeed() < kSlow;
+  mHeldUpTime = stuck ? mHeldUpTime + seconds : 0;
   return mHeldUpTime > kLong;
 }
 

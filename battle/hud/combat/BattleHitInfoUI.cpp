@@ -14,14 +14,6 @@
 
 #include <algorithm>
 
-namespace {
-
-engine::Color SideOf(const VehicleBase& vehicle) {
-  return vehicle.IsTeam() || vehicle.IsLocalVehicle() ? kFriendColor : kEnemyColor;
-}
-
-}  // namespace
-
 void BattleHitInfoUI::Bind() {
   const auto object = [this](const char* name, std::size_t number) {
     return GetUIGameObject(mRoot, name + std::to_string(number + 1));
@@ -74,8 +66,8 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
     mKills.push_back({.killer = killer,
                       .victim = victim,
                       .icon = KillIconOf(alone ? nullptr : death.killer.get()),
-                      .killerColor = alone ? engine::Color{} : SideOf(*death.killer),
-                      .victimColor = SideOf(*death.vehicle),
+                      .killerColor = alone ? engine::Color{} : SideColorOf(*death.killer),
+                      .victimColor = SideColorOf(*death.vehicle),
                       .time = kShown});
     mRowsChanged = true;
   }

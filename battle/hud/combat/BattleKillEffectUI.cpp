@@ -82,8 +82,7 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   for (const char* wing : {"KillFlyL02", "KillFlyR02"}) show(wing, row->module_3);
   UpdateLabel(mUIRoot, "KillCount", kind.text ? L(kind.text) : "");
   const auto name = [this](const char* label, const VehicleBase& vehicle) {
-    UpdateLabel(GetUIComponet<engine::Label>(mUIRoot, label), NameInKills(vehicle),
-                vehicle.IsTeam() ? kFriendColor : kEnemyColor);
+    UpdateLabel(GetUIComponet<engine::Label>(mUIRoot, label), NameInKills(vehicle), SideColorOf(vehicle));
   };
   name("KillA", *streak.vehicle);
   name("KillB", *streak.target);

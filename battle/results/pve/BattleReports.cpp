@@ -19,7 +19,7 @@
 void BattleReportBaseUI::LoadResource() { ClosesWith("BackDepot", &BattleReportBaseUI::OnBackDepotStage); }
 
 void BattleReportBaseUI::ShowUI(const Param& param) {
-  cover_.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
+  cover_.emplace(BattleCover::kStopsAndHides);
   Screen::ShowUI(param);
 }
 void BattleReportBaseUI::HideUI() {

@@ -105,9 +105,29 @@ TEST(HudFrame, AVehicleThatIsHeldUpBringsBackTheKeysThatFreeIt) {
   EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
   hud.Step(2);
   EXPECT_TRUE(hud.Shown("KeyLegend/Drive") && hud.Shown("KeyLegend/Free") && !hud.Shown("KeyLegend/Aim"));
+  hud.Vehicle(1).TrackBreak = true;  // no key helps
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
+  hud.Vehicle(1).TrackBreak = false;
+  hud.Step(3.2);
+  EXPECT_FALSE(hud.Shown("KeyLegend/Aim"));
   hud.Play("key s tap");
   hud.Step(0.1);
   EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
+}
+
+// Behind a result, and before it appears.
+TEST(HudFrame, KeysDoNothingAfterTheEnd) {
+  HudRig hud;
+  hud.Begin();
+  const auto drives = [&](const char* key) {
+    hud.Play(key);
+    return Joystick::GetPosition().y != 0;
+  };
+  EXPECT_TRUE(drives("key w tap"));
+  EXPECT_FALSE(drives("key s tap"));
+  hud.arena.OnArenaGameEnd();
+  EXPECT_FALSE(drives("key w tap"));
 }
 
 // The buttons and the vehicle's panel are above its kill feed.
