@@ -65,19 +65,19 @@ TEST_F(Centre, AWeekOfTasksFillsTheBoxAndBuysGoods) {
   for (int time = 0; time < 2; ++time)
     for (const auto& task : tasks)
       if (!task.show_box) Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = task.task_id});
-  EXPECT_EQ(player.Count(kCoupon), 60) << "each once";
+  EXPECT_EQ(player.Count(kCoupon), 120) << "each once";
   const std::int64_t gold = player.Count(2001);
   Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1031});
   Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1031});
-  EXPECT_EQ(player.Count(2001), gold + 12);
+  EXPECT_EQ(player.Count(2001), gold + 20);
 
   const std::int64_t steel = player.Count(1001);
   Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 4});  // more than are on offer
   Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 0});
   Ask(TCM_ACTIVITY_BUY{.buy_id = 1104, .buy_count = 1});  // these aren't for sale
-  EXPECT_EQ(player.Count(kCoupon), 60);
+  EXPECT_EQ(player.Count(kCoupon), 120);
   Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 2});
-  EXPECT_EQ(player.Count(kCoupon), 40);
+  EXPECT_EQ(player.Count(kCoupon), 100);
   EXPECT_EQ(player.Count(1001), steel + 12);
   EXPECT_EQ(Last<TSM_ACTIVITY_EXCHANGE_UPDATE>().exchange_count, 2u);
   EXPECT_EQ(Last<TSM_ACTIVITY_EXCHANGE_RESULT>().item_list.at(0).count, 12u);

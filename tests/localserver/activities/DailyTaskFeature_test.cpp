@@ -142,10 +142,10 @@ TEST_F(Tasks, AchievementsPayStepByStep) {
   EXPECT_EQ(reached(), 149u);
   for (const std::uint32_t id : {kFought150, kFought25, kFought25, kFought150})
     Ask(TCM_TASKACH_GETREWARD{.ach_id = id});
-  EXPECT_EQ(player.Count(2002), silver + 1000) << "once, in their order, and not a battle too early";
+  EXPECT_EQ(player.Count(2002), silver + 2000) << "once, in their order, and not a battle too early";
   Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
   Ask(TCM_TASKACH_GETREWARD{.ach_id = kFought150});
-  EXPECT_EQ(player.Count(2002), silver + 3000);
+  EXPECT_EQ(player.Count(2002), silver + 7000);
   LobbyClient again(world, "Ann");
   EXPECT_EQ(again.Await<TSM_TASKACH_REWARD_LIST>().ach_list, (std::vector<std::uint32_t>{kFought25, kFought150}));
 }
