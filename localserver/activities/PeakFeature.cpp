@@ -182,9 +182,11 @@ void SendPeak(const Player& player) {
                          .NewGetLeaseOrder = std::uint32_t(std::max<std::int64_t>(0, orders.count - before)),
                          .TmpVehicleGetted = player.Tally("peak drive", run->begin) > 0,
                          .GroupID = PriceRow(player, *run),
-                         .VehicleGetted = Garage::Find(player, vehicles.lasting).has_value(),
-                         .OpenDay = std::uint32_t((run->end - run->begin + Clock::kDay - 1) / Clock::kDay)};
-  for (const PeakTask& task : TasksOf(player.lobby, *run)) info.TaskList.push_back(RecordOf(player, task, *run));
+                         .VehicleGetted = Garage::Find(player, vehicles.lasting).has_value()};
+  for (const PeakTask& task : TasksOf(player.lobby, *run)) {
+    info.OpenDay = std::max(info.OpenDay, task.day);
+    info.TaskList.push_back(RecordOf(player, task, *run));
+  }
   player.Send(std::move(info));
 }
 
@@ -290,7 +292,7 @@ void BuyVehicle(Player& player) {
 
 }  // namespace
 
-// The peak event: a vehicle that players lease for single battles, with three tasks a day. Players who have completed
+// The peak event: a vehicle that players lease for single battles, with new tasks each day. Players who have completed
 // all tasks can buy it for half the price.
 void PeakFeature(Lobby& lobby) {
   lobby.Part<PeakTasks>();  // reports wrong lines now

@@ -58,15 +58,15 @@ struct Peak : KeptWorld {
 };
 
 TEST_F(Peak, AllTasksInTheirOrderMakeTheVehicleHalfAsDear) {
-  constexpr std::uint32_t kLast = 121;
+  constexpr std::uint32_t kLast = 121, kLastDay = 6;  // the event's seventh day is left to finish them
   EXPECT_FALSE(Ask(TCM_TASK_SELECT{.TaskID = 102})) << "the first comes first";
   EXPECT_FALSE(Ask(TCM_TASK_SELECT{.TaskID = 201})) << "of another run";
-  for (std::uint32_t day = 1; day <= 7; ++day) {
+  for (std::uint32_t day = 1; day <= kLastDay; ++day) {
     if (day > 1) {
       EXPECT_FALSE(Ask(TCM_TASK_SELECT{.TaskID = 100 + day * 3 - 2})) << "tomorrow";
       Day(int(day));
     }
-    for (std::uint32_t task = 100 + day * 3 - 2; task <= 100 + day * 3; ++task) {
+    for (std::uint32_t task = 100 + day * 3 - 2; task <= (day == kLastDay ? kLast : 100 + day * 3); ++task) {
       EXPECT_TRUE(Ask(TCM_TASK_SELECT{.TaskID = task})) << task;
       EXPECT_FALSE(Ask(TCM_TASK_GET_REWARD{.TaskID = task}));
       Finish();
