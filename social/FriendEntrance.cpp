@@ -15,8 +15,7 @@ void FriendEntrance(MainEntrances& main) {
             .text = "ID_Friend",
             .function = FunctionType::Friend,
             .open = Opens<FriendMainUILogic>(),
-            .red = [] { return GuideDatas::IsFinished() && FriendDataManager::Ins().AnythingWaits(); },
-            .marksNew = true});
+            .red = [] { return GuideDatas::IsFinished() && FriendDataManager::Ins().AnythingWaits(); }});
   main.Add({.name = "SolderFriendButton",
             .place = MainPlace::Events,
             .order = 25,

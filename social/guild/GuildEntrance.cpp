@@ -46,7 +46,6 @@ void GuildEntrance(MainEntrances& main) {
                   const LegionDataMod& guild = LegionDataMod::Ins();
                   return guild.IsShowLegionRedPoint() || (guild.Exist() && LegionWarManger::Ins().Tasks.Waits());
                 },
-            .marksNew = true,
             .tick = ShowWarTag});
   main.Add({.name = "GuildWarButton",
             .place = MainPlace::Events,
