@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "garage/factory/OpenFactory.h"
-#include "garage/vehicles/screens/VehicleToBuy.h"
+#include "garage/vehicles/screens/VehicleToGet.h"
 #include "lobby/main/MainEntrances.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
@@ -224,12 +224,9 @@ void VehicleRDUILogic::OnGetSource() {
   if (mCurSelect->way == VehicleRDType::Special_Vehicle) return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
   if (mCurSelect->way == VehicleRDType::Rank_Vehicle && !mCurSelect->vehicle->IsResearchOpen())
     return UIHelper::ShowToast({.mDesc = UICommonUtil::UnlocksAtRank(L(row.name), row.unlock_level)});
-  if (mCurSelect->way == VehicleRDType::Gold_Vehicle) {
-    if (!MayBuy())
-      return UICommon::ShowLevelLimitToast(std::int32_t(FunctionType::BuyVehicleByGold), L("ID_Glod_Vehicle"));
-    return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleToBuy{mCurSelect->vehicle});
-  }
-  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mCurSelect->vehicle);
+  if (mCurSelect->way == VehicleRDType::Gold_Vehicle && !MayBuy())
+    return UICommon::ShowLevelLimitToast(std::int32_t(FunctionType::BuyVehicleByGold), L("ID_Glod_Vehicle"));
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleToGet{mCurSelect->vehicle});
 }
 
 void VehicleRDUILogic::OnBluePrints() { UISubsystem::PushUIPlugin<BluePrintUILogic>(); }

@@ -36,7 +36,7 @@ bool VehicleNextRank::Rises(const AVehicle& vehicle) {
 }
 
 void VehicleNextRank::LoadUI() {
-  need("LevelUpButton").click(this, &VehicleNextRank::OnNextRank);
+  need("LevelUpButton").click(this, &VehicleNextRank::ToNextRank);
   need("OnKeyLevelUpButton").click({*this, [this](const Ref<engine::Node>&) { Preview(At::NextWithParts); }});
   need("StartLevelUpButton", start_);
   start_->OnPay = {this, &VehicleNextRank::Start};
@@ -109,7 +109,7 @@ void VehicleNextRank::ShowGlow(bool inSight) { UpdateActive("razi_ui_jinjie", gl
 
 // ---- buying and raising it
 
-void VehicleNextRank::OnNextRank() {
+void VehicleNextRank::ToNextRank() {
   if (IsForSale(*vehicle_)) return AskToBuy();
   const auto& parts = vehicle_->BasePartList;
   const auto missing =

@@ -17,7 +17,7 @@ public:
   void Show(VehicleDatas::Vehicle vehicle);
   void ShowGlow(bool inSight);  // on the button for the next rank, if it can be paid
 
-  void AskToBuy();  // for vehicles that are sold for gold: there are no changes to preview
+  void ToNextRank();  // what the button for the next rank does
 
   VoidFunctionCallback OnPreview;         // it has begun
   TFunctionCallback<std::size_t> OnPart;  // this part must be researched first
@@ -26,7 +26,7 @@ public:
   bool EndPreview();  // false if there was none
 
 private:
-  void OnNextRank();
+  void AskToBuy();  // for vehicles that are sold for gold: there are no changes to preview
   void Preview(At what);
   void Start();
 

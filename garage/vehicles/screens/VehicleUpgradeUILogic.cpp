@@ -5,7 +5,7 @@
 #include "engine/ui/scroll/scroll_view.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
-#include "garage/vehicles/screens/VehicleToBuy.h"
+#include "garage/vehicles/screens/VehicleToGet.h"
 #include "garage/vehicles/screens/VehicleUpgradeEffectLogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneDarker.h"
@@ -135,7 +135,7 @@ void VehicleUpgradeUILogic::LoadResource() {
 // ---- opening and closing
 
 void VehicleUpgradeUILogic::ShowUI(const Param& param) {
-  const auto wanted = param.As<VehicleToBuy>();
+  const auto wanted = param.As<VehicleToGet>();
   if (wanted)
     curAvehicle_ = wanted->vehicle;
   else if (const auto vehicle = param.As<AVehicle>())
@@ -179,7 +179,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     for (const Ref<UIBase>& panel : panels)
       if (!panel->IsOutdated()) PushUIBase(panel);
   }
-  if (wanted) nextRank_->AskToBuy();
+  if (wanted) nextRank_->ToNextRank();
 }
 
 void VehicleUpgradeUILogic::HideUI() {

@@ -75,8 +75,7 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
 
   Press("RDButton");
   Press("VavovaButton");
-  Press("GetButton");
-  Press("PartsItem#1");
+  Press("GetButton");                      // opens the first part, which the vehicle needs
   for (int part = 1; part <= 4; ++part) {  // the panel switches to the next part by itself
     Press("PartRD/UpgradeButton");
     rig.Step(1);
