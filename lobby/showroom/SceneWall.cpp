@@ -13,7 +13,7 @@
 #include "tables/rows_vehicle.h"
 #include "ui/ObjectUtil.h"
 #include "ui/WidgetHelper.h"
-#include "ui/language/HasText.h"
+#include "ui/language/StringMessageLoc.h"
 #include "ui/uibase.h"
 
 #include <algorithm>
@@ -40,8 +40,6 @@ void UICommonUtil::SetRadarData(const AVehicle& vehicle) {
   UIBase::UpdateLabel(wall, "UsersName", L(vehicle.VehicleData()->name));
   const bool known = vehicle.IsOwn() || vehicle.SharedSetup;
   const int rank = known ? vehicle.CurRank : 1;
-  const std::string name = Format("ID_VehicleRank{0}", rank);  // some languages have names for the ranks
-  UIBase::UpdateLabel(wall, "side_qualityname", TextOr(name, Format(L("ID_EquipRankBrings"), rank)));
   UIBase::UpdateSprite(UIBase::GetUIComponet<engine::Sprite>(wall, "qualitySide"), RankSign(rank));
   const auto values = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
   if (const auto chart = UIBase::GetUIComponet<engine::UIGraphics>(wall, "Graphics"))
