@@ -108,6 +108,6 @@ void ActivityRankingUILogic::OnBoard(std::uint32_t board) {
 }
 
 void ActivityRankingUILogic::OpenPopUpBox(const RankRow& row) {
-  mOperateBox->Open(row.Person(), "", false, row.GetItemObj(),
+  mOperateBox->Open(row.Person(), "", row.GetItemObj(),
                     {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
 }

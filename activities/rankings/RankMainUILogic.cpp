@@ -228,6 +228,6 @@ void RankMainUILogic::EverySecond() {
 }
 
 void RankMainUILogic::OpenPopUpBox(const RankRow& row) {
-  mOperateBox->Open(row.Person(), "", false, row.GetItemObj(),
+  mOperateBox->Open(row.Person(), "", row.GetItemObj(),
                     {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
 }

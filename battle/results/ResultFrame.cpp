@@ -1,5 +1,6 @@
 #include "battle/results/ResultFrame.h"
 
+#include "base/Format.h"
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
@@ -107,10 +108,8 @@ void ResultFrame::Open(std::size_t tab) {
 void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::Node>& row) {
   if (GlobalDatas::Datas().IsSelf(player.roleId) || !GuideDatas::IsFinished()) return;
   const auto* report = Report().Find(player.roleId);
-  const bool ai = report && report->ai;
-  std::vector<PlayerOperateBox::Further> further;
-  if (!ai) further.push_back({"ID_Report_Player", {this, &ResultFrame::ReportPlayer}});
-  mPlayerOperateBox->Open(player.roleId, player.name, ai, row, std::move(further));
+  if (report && report->ai) return UIHelper::ShowToast({Format(L("ID_Result_Bot"), player.name)});
+  mPlayerOperateBox->Open(player.roleId, player.name, row, {{"ID_Report_Player", {this, &ResultFrame::ReportPlayer}}});
 }
 
 // The complaint contains the other player's statistics of this battle.

@@ -294,7 +294,7 @@ void TeamRoom::OpenMenu(const std::string& role, const Ref<engine::Node>& beside
   if (role == GlobalDatas::Datas().Uid) return;
   if (Team().OwnerisCaptain())
     more.insert(more.begin(), {"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain});
-  mOperateBox->Open(role, "", false, beside, std::move(more));
+  mOperateBox->Open(role, "", beside, std::move(more));
 }
 
 // Any player who reads the line can join, as long as the server knows the token.

@@ -230,7 +230,7 @@ void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engi
                                               mReport->Said = mTapped;
                                               PushUIBase(mReport);
                                             }}});
-  mOperateBox->Open(message->SendId, "", false, line, std::move(further));
+  mOperateBox->Open(message->SendId, "", line, std::move(further));
 }
 
 // ---- choosing the channel and the partner

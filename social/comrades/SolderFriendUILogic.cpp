@@ -73,5 +73,5 @@ void SolderFriendUILogic::OnHelp() {
 }
 
 void SolderFriendUILogic::OpenOperateBox(PersonCell& card) {
-  mOperateBox->Open(card.ItemDatas(), "", false, card.GetItemObj());
+  mOperateBox->Open(card.ItemDatas(), "", card.GetItemObj());
 }

@@ -73,6 +73,4 @@ void FriendMainUILogic::Follow() {
   Of(FriendTab::Friend).item->RedPrompt(friends.AnyGiftWaits());
 }
 
-void FriendMainUILogic::OpenOperateBox(PersonCell& row) {
-  mOperateBox->Open(row.ItemDatas(), "", false, row.GetItemObj());
-}
+void FriendMainUILogic::OpenOperateBox(PersonCell& row) { mOperateBox->Open(row.ItemDatas(), "", row.GetItemObj()); }

@@ -97,28 +97,27 @@ void PlayerOperateBox::Ask(const char* question, const char* yes, void (*action)
                         .CancelStr = L("ID_Cancel")});
 }
 
-void PlayerOperateBox::Open(const std::string& role, const std::string& name, bool ai, const Ref<engine::Node>& beside,
+void PlayerOperateBox::Open(const std::string& role, const std::string& name, const Ref<engine::Node>& beside,
                             std::vector<Further> further) {
   mRoleId = role;
   const auto show = [this](const std::string& shown) { UpdateLabel("NameLabel", mName = shown); };
   show(name);
   TitleHeadControl(RootObj).ReloadTitleData(nullptr);
-  if (!ai)
-    OtherRoles::Ins().GetOtherRoleInfo(
-        role, {*this, [this, role, show](const OtherRoleInfo& who) {
-                 if (role != mRoleId) return;
-                 if (const std::string known = PersonName(who); !known.empty()) show(known);
-                 TitleHeadControl(RootObj).ReloadTitleData(GetMetaData<StdTitle>(who.about.title));
-               }});
+  OtherRoles::Ins().GetOtherRoleInfo(
+      role, {*this, [this, role, show](const OtherRoleInfo& who) {
+               if (role != mRoleId) return;
+               if (const std::string known = PersonName(who); !known.empty()) show(known);
+               TitleHeadControl(RootObj).ReloadTitleData(GetMetaData<StdTitle>(who.about.title));
+             }});
   const FriendDataManager& friends = FriendDataManager::Ins();
   const bool known = friends.IsFriend(role), blocked = friends.IsBlocked(role);
   const bool inLobby = StageSubsystem::CurStateType() == StageType_Depot;
   const std::pair<const char*, bool> buttons[] = {
-      {"AddFriendButton", !ai && !known && !blocked},
-      {"DetailButton", !ai && ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>)},
-      {"PrivateChatButton", !ai && !blocked && GlobalConfig::Ins().EnableChat && inLobby},
+      {"AddFriendButton", !known && !blocked},
+      {"DetailButton", ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>) != nullptr},
+      {"PrivateChatButton", !blocked && GlobalConfig::Ins().EnableChat && inLobby},
       {"WatchButton", inLobby && FightOf(role)},
-      {"BlockButton", !ai && !blocked},
+      {"BlockButton", !blocked},
       {"DeleteButton", known && deletes}};
   for (const auto& [name, shown] : buttons) UpdateActive(name, shown);
   const std::size_t count =

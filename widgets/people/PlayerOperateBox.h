@@ -11,7 +11,7 @@ class PlayerOperateButton;
 // The menu for a player who was tapped in a list. A screen has one, hidden until it is opened:
 //
 //   std::shared_ptr<PlayerOperateBox> mOperateBox;       need("OperateBox", mOperateBox);
-//   mOperateBox->Open(role, name, ai, row, {{"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain}});
+//   mOperateBox->Open(role, name, row, {{"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain}});
 class PlayerOperateBox : public Cell<> {
 public:
   using Cell<>::Cell;
@@ -20,7 +20,7 @@ public:
     const char* text;
     Callback<void(const std::string& role)> work;
   };
-  void Open(const std::string& role, const std::string& name, bool ai, const Ref<engine::Node>& beside,
+  void Open(const std::string& role, const std::string& name, const Ref<engine::Node>& beside,
             std::vector<Further> further = {});
   void Close() { SetActive(false); }
   static Ref<PlayerOperateBox> InFront();  // the open one, which the Back key closes; null if there is none

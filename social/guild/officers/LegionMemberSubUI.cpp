@@ -164,7 +164,7 @@ void LegionMemberSubUI::OnTap(PersonCell& tapped) {
                          AskThen(Format(L("ID_Legion_Dialog_Kick_Role_Des"), name),
                                  [role] { DepotStageEvent::SendLegionKickToServer(role); });
                        }});
-  operateBox_->Open(member.RoleID, name, false, row.GetItemObj(), std::move(further));
+  operateBox_->Open(member.RoleID, name, row.GetItemObj(), std::move(further));
 }
 
 // ---- LegionJobSelectUI: choosing a post

@@ -48,6 +48,6 @@ void LegionWarRankingListUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {
 }
 
 void LegionWarRankingListUILogic::OpenPopUpBox(const RankRow& row) {
-  mOperateBox->Open(row.Person(), "", false, row.GetItemObj(),
+  mOperateBox->Open(row.Person(), "", row.GetItemObj(),
                     {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
 }

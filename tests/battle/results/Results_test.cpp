@@ -666,6 +666,22 @@ TEST(Results, LetThePlayerComplainAboutOthers) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(Results, SayWhoIsABot) {
+  ReportRig ui;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
+  auto report = SampleReport{.place = 1}.Make();
+  for (auto& one : report.reports) one.ai = true;
+  ui.Receive(std::move(report));
+  Open(ui);
+  ui.Step(1);
+  ui.Click("WarStatisticsBtn");
+  ui.Step(1);
+  ui.Click("SecondPlayer");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("ToastFrame"), "Lindqvist is a bot");
+  EXPECT_FALSE(ui.Shown("OperateBox"));
+}
+
 TEST(Results, FlagsAreCountedInPercentAsInTheBattle) {
   ReportRig ui;
   ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeCenterFlag;  // the arena has forgotten its BattleMode

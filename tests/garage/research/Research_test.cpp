@@ -75,7 +75,8 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
 
   Press("RDButton");
   Press("VavovaButton");
-  Press("GetButton");                      // opens the first part, which the vehicle needs
+  Press("GetButton");  // opens the first part, which the vehicle needs
+  rig.Picture("research-part");
   for (int part = 1; part <= 4; ++part) {  // the panel switches to the next part by itself
     Press("PartRD/UpgradeButton");
     rig.Step(1);
