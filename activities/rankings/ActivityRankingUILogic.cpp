@@ -17,11 +17,8 @@
 void ContestRewardUILogic::InitData() {
   mRewardDatas.clear();
   for (const StdRankRewardActivity& row : GetMetaDataMap<StdRankRewardActivity>())
-    if (std::cmp_equal(row.activityID, ActivityRankingManager::Ins().contest.activity_id)) {
-      CommonRankData& band =
-          mRewardDatas.emplace_back(RankBand(int(row.ID), row.rank_max, row.rank_min, RankPrize::In(row)));
-      if (!row.label.empty()) band.TitleName = L(row.label);
-    }
+    if (std::cmp_equal(row.activityID, ActivityRankingManager::Ins().contest.activity_id))
+      mRewardDatas.push_back(RankBand(int(row.ID), row.rank_max, row.rank_min, RankPrize::In(row)));
   std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
 }
 

@@ -1,5 +1,6 @@
 #include "localserver/activities/Activities.h"
 
+#include "base/Format.h"
 #include "base/Guard.h"
 #include "base/LocalTime.h"
 #include "base/Number.h"
@@ -231,6 +232,13 @@ void Activities::NeedOpen(std::string_view closing) const {
 std::int64_t Activities::Period(std::string_view name) const {
   const auto run = Now(name);
   return run ? run->begin : Clock::UnixTime();
+}
+
+static Counter LeastCounter(Lobby& lobby, std::string_view name, const Run& run) {
+  return lobby.Tally(Format("least for {0}", name), run.begin);
+}
+std::int64_t Activities::LeastFor(std::string_view name, const Run& run) const {
+  return LeastCounter(lobby_, name, run);
 }
 
 namespace {
@@ -510,6 +518,7 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
     for (auto one = first; one != last; ++one) {
       const Steps& steps = one->second;
       if (const auto& call = steps.*kSteps[next]) call(run);
+      if (next == 0 && steps.least) LeastCounter(lobby_, name, run) = steps.least;
       claims |= steps.unclaimed && next == (steps.claimsUntilEnd ? 1 : 2);
     }
   }

@@ -62,6 +62,9 @@ public:
     // `run.begin` as its period.
     std::function<Items(const Player& player, const Run&)> unclaimed{};
     bool claimsUntilEnd = false;  // `unclaimed` is called after `over`
+    // What a prize needs at least, such as ten battles, or anybody could win when few take part. The event's texts must
+    // say so.
+    std::int64_t least = 0;
   };
   void On(std::string_view name, Steps steps);
   void On(std::string_view name) { On(name, Steps()); }
@@ -78,6 +81,8 @@ public:
   // For leaderboards: the number of the run. Between two runs it is the current time, so that prizes don't wait for the
   // next run.
   std::int64_t Period(std::string_view name) const;
+  // `Steps::least`, as it was when this run began: an update doesn't change the rules of an event that is running.
+  std::int64_t LeastFor(std::string_view name, const Run& run) const;
   std::uint32_t IdOf(std::string_view name) const;  // the client's id; 0: there is no such event
   // How many players have the event's rank, and have been online since that time.
   std::int64_t PeopleFor(std::string_view name, std::int64_t since) const;

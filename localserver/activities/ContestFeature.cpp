@@ -81,14 +81,13 @@ void MailPrize(Lobby& lobby, std::string_view event, std::uint32_t board, const 
           one.who, {.template_ = kContestMail, .params = {std::to_string(one.place)}, .items = RankPrize::In(*row)});
 }
 
-// Only players with ten battles get prizes: if few take part, a single battle could win.
 void MailPrizes(Lobby& lobby, std::string_view event, const Run& run) {
-  constexpr std::int64_t kEnoughBattles = 10;
+  const std::int64_t least = lobby.Part<Activities>().LeastFor(event, run);
   const auto board = std::uint32_t(run.param);
   for (std::uint32_t from = 1;; from += Scores::kPage) {
     const auto places = lobby.Part<Scores>().Places(board, from, from + Scores::kPage - 1, run.begin);
     for (const Scores::Place& one : places)
-      if (Battles(lobby.Of(one.who), event, run) >= kEnoughBattles) MailPrize(lobby, event, board, one);
+      if (Battles(lobby.Of(one.who), event, run) >= least) MailPrize(lobby, event, board, one);
     if (places.size() < Scores::kPage) return;
   }
 }
@@ -153,8 +152,10 @@ void localserver::CountForContests(Lobby& lobby, const BattleResult& result) {
 
 void ContestFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
+  constexpr std::int64_t kEnoughBattles = 10;
   for (const std::string_view event : {kRanking, kMarksmen})
-    events.On(event, {.over = [&lobby, event](const Run& run) { MailPrizes(lobby, event, run); }});
+    events.On(event,
+              {.over = [&lobby, event](const Run& run) { MailPrizes(lobby, event, run); }, .least = kEnoughBattles});
   for (const Contest contest : kContests)
     lobby.Part<Scores>().Has(contest, {.period = [&events, contest] { return events.Period(EventOf(contest)); }});
   events.OnSend(SendRanking);

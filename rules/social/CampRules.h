@@ -18,7 +18,8 @@
 // Its pennants, which members raise for their camp: one is found in battle or costs `price` gold. It gives the camp
 // `points`, and the member `money` of the camps and some silver.
 struct Pennant {
-  static constexpr std::uint32_t kItem = 2129;  // a StdItem
+  static constexpr std::uint32_t kItem = 2129;   // a StdItem
+  static constexpr std::int64_t kForPrize = 10;  // how many a player must raise for any prize, as the war's texts say
   std::int64_t price = 0, points = 0, money = 0;
   std::int64_t Silver() const { return 10 * points; }
 
@@ -29,7 +30,7 @@ struct Pennant {
   }
 };
 
-// The reward for each member of the best camp who has raised any.
+// The reward for each member of the best camp who has raised enough.
 inline std::vector<ItemCount> CampPrize() {
   const StdOther* row = GetMetaData<StdOther>(OtherRow::CampPrize);  // items and counts alternate
   const std::vector<std::int32_t> numbers = row ? ReadIds(row->type_string) : std::vector<std::int32_t>{};

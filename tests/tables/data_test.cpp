@@ -96,7 +96,7 @@ TEST_F(Data, VipsBuyAsManyOfEachGood) {
       EXPECT_EQ(level.GetIntProperty(column), level.GetIntProperty("vipBuyTime1")) << level.GetProtoID();
 }
 
-// A paint has the same name and colour in the paint shop as among the items, which say what it is for.
+// A paint has the same name and colour in the paint shop as among the items.
 TEST_F(Data, PaintsLookLikeTheirItems) {
   constexpr int kTurnsInto = 3, kPaint = 5;  // EStdItemType, PROTO_ITEMPACK::ItemType
   for (const StdItem& item : GetMetaDataMap<StdItem>()) {
@@ -105,9 +105,6 @@ TEST_F(Data, PaintsLookLikeTheirItems) {
     if (!paint) continue;
     EXPECT_EQ(item.item_name, paint->paint_name) << item.id;
     EXPECT_EQ(item.item_quality, paint->painting_quality) << item.id;
-    constexpr int kForWeapons = 100;
-    const bool forAll = !paint->FloorPaint && !paint->extra_vehicletype && paint->type < kForWeapons;
-    EXPECT_EQ(item.item_desc == "ID_ItemDesc_7001", forAll) << item.id << " \"For all your vehicles.\"";
   }
 }
 

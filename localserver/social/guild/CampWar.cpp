@@ -42,7 +42,9 @@ CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
   Activities& events = lobby.Part<Activities>();
   lobby.Part<Scores>().Has(BoardId::CampWar, {.period = [&events] { return events.Period(kCampWar); }});
   const auto send = [this](const Run&) { SendToAll(); };
-  events.On(kCampWar, {.begun = send, .over = [this](const Run& war) { Reward(war); }, .ended = send});
+  events.On(
+      kCampWar,
+      {.begun = send, .over = [this](const Run& war) { Reward(war); }, .ended = send, .least = Pennant::kForPrize});
 }
 
 // ---- phases
@@ -143,10 +145,12 @@ void CampWar::Reward(const Run& war) const {
   const Scores& scores = lobby_.Part<Scores>();
   const std::vector<std::uint32_t> points = Points(war);
   const Items prize = CampPrize();
+  const std::int64_t least = lobby_.Part<Activities>().LeastFor(kCampWar, war) * Pennant::Worth().points;
   constexpr std::uint32_t kAtOnce = 100;
   for (std::uint32_t from = 1;; from += kAtOnce) {
     const auto places = scores.Places(BoardId::CampWar, from, from + kAtOnce - 1, war.begin);
     for (const Scores::Place& one : places) {
+      if (one.points < least) return;
       scores.Reward(one.who, BoardId::CampWar, one.place, kCampWarMail);
       if (Leads(points, CampOf(one.who, war)))  // several camps can have won
         lobby_.Part<Mails>().Send(one.who, {.template_ = kCampVictoryMail, .items = prize});

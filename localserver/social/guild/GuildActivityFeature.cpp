@@ -82,9 +82,9 @@ void Collect(Player& player, const collect::TCM_DONATE& request) {
 }
 
 // All members who have donated get the reward for their guild's place, and so do those who were expelled. A player with
-// two guilds gets the better reward. Guilds that have collected little get none: there may be no other.
+// two guilds gets the better reward.
 void MailPrizes(Lobby& lobby, const Run& run) {
-  constexpr std::uint32_t kEnough = 20;  // pieces, as the event says
+  const std::int64_t least = lobby.Part<Activities>().LeastFor(kCollection, run);
   const Scores& scores = lobby.Part<Scores>();
   const Guilds& guilds = lobby.Part<Guilds>();
   std::set<RoleId> rewarded;
@@ -93,7 +93,7 @@ void MailPrizes(Lobby& lobby, const Run& run) {
       if (rewarded.insert(role).second) scores.Reward(role, std::uint32_t(run.param), one.place, kCollectionMail);
     };
     const auto guild = guilds.Find(one.who);
-    if (!guild || one.points < kEnough) continue;
+    if (!guild || one.points < least) continue;
     for (const Guilds::Member& member : guilds.Members(*guild))
       if (scores.Of(BoardId::Collectors, member.role, run.begin).place) reward(member.role);
     for (const auto role : lobby.db.Rows<RoleId>("SELECT one.role FROM expelled_collector AS one JOIN role ON role.id "
@@ -122,7 +122,8 @@ void GuildActivityFeature(Lobby& lobby) {
                 "guild, role)) WITHOUT ROWID"});
   Scores& scores = lobby.Part<Scores>();
   Activities& events = lobby.Part<Activities>();
-  events.On(kCollection, {.over = [&lobby](const Run& run) { MailPrizes(lobby, run); }});
+  constexpr std::int64_t kEnough = 20;  // pieces of a guild
+  events.On(kCollection, {.over = [&lobby](const Run& run) { MailPrizes(lobby, run); }, .least = kEnough});
   for (const std::uint32_t board : {BoardId::GuildCollection, BoardId::Collectors})
     scores.Has(board, {.period = [&events] { return events.Period(kCollection); },
                        .guilds = board == BoardId::GuildCollection});

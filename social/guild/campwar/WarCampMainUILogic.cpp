@@ -147,8 +147,9 @@ void WarCampMainUILogic::RefreshTime() {
   const std::int64_t end = !war ? 0 : over ? war->show_end_time : war->end_time;
   UpdateLabel("RefreshTime", GameUtil::FormatTimerToStringClockFixed(end - GlobalDatas::Datas().CurServerTime()));
   const auto& points = CampDatas::Ins().mCampIntegrals;
-  const bool fought = std::ranges::count(points, 0u) < std::ssize(points);  // else there are no prizes
-  UpdateActive("MarkSub", over && fought);
+  const std::int64_t most = points.empty() ? 0 : std::ranges::max(points);
+  const bool prizes = most > 0 && most >= Pennant::kForPrize * Pennant::Worth().points;
+  UpdateActive("MarkSub", over && prizes);
   UpdateLabel("NobodyLabel", L(over ? "ID_Contest_Nobody" : "ID_Camp_Nobody"));
   if (over) UpdateLabel("MarkLabel", CampDatas::Ins().Standing("ID_Camp_MarkLabel", "ID_Camp_DrawLabel"));
 }

@@ -9,8 +9,13 @@
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_ARMY_ACTIVITY.h"
 #include "protocol/PROTO_RANK.h"
+#include "rules/social/CampRules.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+
+#include <filesystem>
+#include <fstream>
+#include <map>
 
 namespace contest_test {
 
@@ -147,12 +152,38 @@ TEST_F(ContestTest, AGuildsPrizeIsForAllWhoGaveExceptThoseWhoLeft) {
 }
 
 TEST_F(ContestTest, AFewPiecesWinAGuildNothing) {
+  for (const bool before : {false, true}) {
+    Begin("collection", 207);
+    if (!before) FoundGuild();
+    const std::int64_t begin = world.lobby.Part<Activities>().Now("collection")->begin;
+    if (before) world.lobby.Do("as before", [&] { world.lobby.Tally("least for collection", begin) = 0; });
+    ann.Send(PROTO_ARMY_ACTIVITY::TCM_DONATE{.count = before ? 1u : 19u});
+    ann.Settle();
+    for (int time = 0; time < 2; ++time) Pass(3 * kDay);
+    EXPECT_EQ(Prizes(player.role, kCollectionMail).size(), before) << "an event from before this rule";
+  }
+}
+
+// In every language.
+TEST_F(ContestTest, TextsSayHowManyPiecesAndPennantsWinAPrize) {
   Begin("collection", 207);
-  FoundGuild();
-  ann.Send(PROTO_ARMY_ACTIVITY::TCM_DONATE{.count = 19});
-  ann.Settle();
-  for (int time = 0; time < 2; ++time) Pass(3 * kDay);
-  EXPECT_TRUE(Prizes(player.role, kCollectionMail).empty());
+  const Activities& events = world.lobby.Part<Activities>();
+  const std::string pieces = std::to_string(events.LeastFor("collection", *events.Now("collection")));
+  const std::string pennants = std::to_string(Pennant::kForPrize);
+  const std::map<std::string, std::string> needed = {
+      {"ID_GuildCollectionText", pieces}, {"ID_Camp_ActivityText", pennants}, {"ID_Camp_WinTipLabel", pennants}};
+  std::size_t found = 0;
+  for (const auto& file : std::filesystem::recursive_directory_iterator("data/texts")) {
+    std::ifstream sheet(file.path());
+    for (std::string line; file.path().extension() == ".tsv" && std::getline(sheet, line);) {
+      const auto text = needed.find(line.substr(0, line.find('\t')));
+      if (text == needed.end()) continue;
+      ++found;
+      for (const std::string& words : {line.substr(0, line.rfind('\t')), line.substr(line.rfind('\t'))})
+        EXPECT_NE(words.find(text->second), words.npos) << file.path() << ": " << line;
+    }
+  }
+  EXPECT_GT(found, needed.size());
 }
 
 }  // namespace contest_test

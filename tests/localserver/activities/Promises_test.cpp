@@ -9,8 +9,10 @@
 #include "rules/economy/CapsuleRules.h"
 #include "rules/economy/ItemKind.h"
 #include "rules/economy/Prices.h"
+#include "rules/garage/PaintRules.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
@@ -461,6 +463,44 @@ TEST(Promises, AreWhatPlayersGet) {
   for (const std::string& place : open)
     ADD_FAILURE() << place << "\n  Does it promise that? What gives it? Add it to this test: `Given`, or `kNoPrizes`";
   EXPECT_GT(checked, 100);
+}
+
+// Players read it before they pay for one, or for draws that can bring it.
+TEST(Promises, PaintsSayWhichVehiclesWearThem) {
+  UseTables();
+  int single = 0;
+  for (const StdItem& item : GetMetaDataMap<StdItem>()) {
+    const StdPaint* paint = PaintOf(item);
+    if (!paint) continue;
+    std::set<std::string> wear, others;
+    for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>())
+      (PaintFits(*paint, vehicle) ? wear : others).insert(Texts().at(vehicle.name));
+    const std::string& text = Texts().at(item.item_desc);
+    if (wear.size() == 1) {
+      ++single;
+      EXPECT_NE(text.find(*wear.begin()), text.npos) << item.id << " is only for the " << *wear.begin();
+    } else {
+      EXPECT_EQ(text == "For all your vehicles.", others.empty()) << item.id;
+    }
+  }
+  EXPECT_GT(single, 0);
+}
+
+TEST(Promises, PaintsFitTheVehicleThatIsSoldWithThem) {
+  UseTables();
+  int sold = 0;
+  for (const auto& [sheet, rows] : Data())
+    for (const Row& row : rows)
+      for (const ItemCount& one : row.goods)
+        for (const ItemCount& other : row.goods) {
+          const StdItem* item = GetMetaData<StdItem>(one.id);
+          const StdPaint* paint = PaintOf(*GetMetaData<StdItem>(other.id));
+          if (!paint || !TurnsInto(item, PROTO_ITEMPACK::ItemType_Vehicle)) continue;
+          ++sold;
+          EXPECT_TRUE(PaintFits(*paint, *GetMetaData<StdVehicle>(item->item_to_param2)))
+              << sheet << " " << row.key << ": " << other.id << " is for another vehicle";
+        }
+  EXPECT_GT(sold, 0);
 }
 
 // Missions count for no contest (ContestFeature.cpp).

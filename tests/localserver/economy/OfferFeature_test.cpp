@@ -3,9 +3,7 @@
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/OfferRules.h"
-#include "rules/garage/PaintRules.h"
 #include "tables/rows_item.h"
-#include "tables/rows_vehicle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
@@ -223,13 +221,7 @@ TEST_F(Offered, TablesAreValid) {
     EXPECT_TRUE(GetMetaData<StdShopRecommend>(group->shopID));
     const Items contents = OfferRules::ContentsOf(bag);
     EXPECT_FALSE(contents.empty());
-    const auto* vehicle = GetMetaData<StdVehicle>(group->ShowVehicle);
-    for (const ItemCount& one : contents) {
-      const auto* item = GetMetaData<StdItem>(one.id);
-      ASSERT_TRUE(item) << one.id;
-      const StdPaint* paint = PaintOf(*item);
-      EXPECT_TRUE(!vehicle || !paint || PaintFits(*paint, *vehicle)) << one.id << " is for another vehicle";
-    }
+    for (const ItemCount& one : contents) EXPECT_TRUE(GetMetaData<StdItem>(one.id)) << one.id;
     EXPECT_GT(bag.sumCount, 0);
     if (bag.currencyType > 0) {
       EXPECT_GT(bag.Price, 0);

@@ -120,8 +120,8 @@ TEST_F(CampServer, CampsWithEqualPointsWinTogether) {
   world.lobby.Do("pennants", [&] {
     for (const RoleId role : {1, 2}) {
       const Player player = world.lobby.Of(role);
-      player.Give({Pennant::kItem, 1});
-      war.Raise(player, 1);
+      player.Give({Pennant::kItem, Pennant::kForPrize});
+      war.Raise(player, Pennant::kForPrize);
     }
   });
   EXPECT_EQ(SoleLeader(war.Points()), 0u);
@@ -161,19 +161,19 @@ TEST_F(CampServer, PennantsAreFoundSoldAndRaisedAndTheBestAreRewardedOnce) {
     people[2].Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count});
     people[2].Await<TSM_CAMP_ERROR>();
   }
-  people[2].Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = 5});
+  people[2].Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = 10});
   people[2].Settle();
-  EXPECT_EQ(has(3, 2001), gold - 50);
-  for (const std::uint32_t count : {0u, 6u, UINT32_MAX}) {
+  EXPECT_EQ(has(3, 2001), gold - 100);
+  for (const std::uint32_t count : {0u, 11u, UINT32_MAX}) {
     people[2].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = count});
     EXPECT_EQ(Refusal(people[2]), 413u);
   }
   people[2].Forget();
-  people[2].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 5});
-  EXPECT_EQ(people[2].Await<TSM_CAMP_INTEGRAL>().Integral, (std::vector<std::uint32_t>{0, 0, 50}));
-  EXPECT_EQ(people[2].Await<TSM_CAMP_INTEGRAL_OWN>().Integral, 50u);
-  EXPECT_EQ(has(3, 2002), silver + 500);
-  EXPECT_EQ(has(3, 2011), camp + 25);
+  people[2].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 10});
+  EXPECT_EQ(people[2].Await<TSM_CAMP_INTEGRAL>().Integral, (std::vector<std::uint32_t>{0, 0, 100}));
+  EXPECT_EQ(people[2].Await<TSM_CAMP_INTEGRAL_OWN>().Integral, 100u);
+  EXPECT_EQ(has(3, 2002), silver + 1000);
+  EXPECT_EQ(has(3, 2011), camp + 50);
   people[0].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 2});
   people[0].Settle();
 
@@ -182,7 +182,7 @@ TEST_F(CampServer, PennantsAreFoundSoldAndRaisedAndTheBestAreRewardedOnce) {
   people[0].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 1});
   EXPECT_EQ(Refusal(people[0]), 410u);
   for (const RoleId role : {1, 2, 3}) {
-    EXPECT_EQ(Mails(role, kCampWarMail), role != 2) << role << " has a place";
+    EXPECT_EQ(Mails(role, kCampWarMail), role == 3) << role << ": two pennants win nothing";
     EXPECT_EQ(Mails(role, kCampVictoryMail), role == 3) << role << " has raised for the best camp";
   }
   Put(CampWar::Gone);
