@@ -3,6 +3,7 @@
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -76,7 +77,10 @@ PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {
   PlayerCamps camps;
   if (roster.empty()) return camps;
   const auto local = std::ranges::find_if(roster, &LoadingPlayerInfo::LocalPlayer);
-  const std::uint32_t own = local == roster.end() ? roster.front().Camp : local->Camp;
+  const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();  // in a room, spectators can change sides
+  const std::uint32_t own = local != roster.end() ? local->Camp
+                            : watched             ? std::uint32_t(watched->ArenaCamp)
+                                                  : roster.front().Camp;
   for (const LoadingPlayerInfo& player : roster)
     if (!player.Player.rolename.empty())  // the convoy's truck has no player
       (player.Camp == own ? camps.own : camps.others).push_back(PlayerFacts::Of(player, own));

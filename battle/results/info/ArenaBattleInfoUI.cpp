@@ -51,7 +51,7 @@ void ArenaBattleInfoUI::ReloadDatas() {
   UpdateActive("RTitle", !camps.others.empty());  // in missions there may be no enemies yet
 
   // The latest lines first. The others can be scrolled to.
-  const std::vector<std::string>& all = BattleRecord::Ins().Lines();
+  const std::vector<std::string> all = BattleRecord::Ins().Lines();
   UpdateActive("BattleRecord", !all.empty());
   if (const Ref<engine::Place> view = Find<engine::Place>("RecordView")) {
     view->size.y = RecordHeight(all.size(), std::max(camps.own.size(), camps.others.size()));

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/KillList.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/TimeText.h"
 #include "engine/ui/markup.h"
 #include "resources/looks/Ink.h"
@@ -16,11 +17,6 @@ namespace {
 
 constexpr std::size_t kHelpers = 2;  // named in one line
 
-std::string NameOf(const VehicleBase& vehicle) {
-  const bool friendly = vehicle.ArenaCamp == int(ArenaMatch::Ins().ArenaSelfCamp);
-  return engine::InColor(NameInKills(vehicle), UICommonUtil::Ink(friendly ? "own" : "foe"));
-}
-
 // As on the battle's clock.
 std::string Now() {
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -28,6 +24,10 @@ std::string Now() {
 }
 
 }  // namespace
+
+BattleRecord::Name BattleRecord::NameOf(const VehicleBase& vehicle) {
+  return {NameInKills(vehicle), vehicle.ArenaCamp};
+}
 
 void BattleRecord::Begin(const std::string& battle) {
   if (std::exchange(mBattle, battle) != battle || battle.empty()) mLines.clear();
@@ -42,17 +42,12 @@ void BattleRecord::Begin(const std::string& battle) {
 void BattleRecord::OnDeath(const BattleEvents::Death& death) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!death.vehicle || !arena || !ListsKills()) return;
-  const std::string victim = NameOf(*death.vehicle);
-  if (!death.killer || death.killer == death.vehicle) {
-    mLines.push_back(Format("{0}   {1}", Now(), Format(L("ID_Kill_Self"), victim)));
-    return;
-  }
-  std::string helpers;
+  Line& line = mLines.emplace_back(Line{.time = Now(), .victim = NameOf(*death.vehicle)});
+  if (!death.killer || death.killer == death.vehicle) return;
+  line.killer = NameOf(*death.killer);
   const auto& ids = death.record.AssistId;
   for (std::size_t i = 0; i < std::min(ids.size(), kHelpers); ++i)
-    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(ids[i]))) AppendAnd(helpers, NameOf(*helper));
-  if (!helpers.empty()) helpers = "   " + Format(L("ID_DeadDetailAssist"), helpers);
-  mLines.push_back(Format("{0}   {1}{2}", Now(), Format(L("ID_KILL"), NameOf(*death.killer), victim), helpers));
+    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(ids[i]))) line.helpers.push_back(NameOf(*helper));
 }
 
 // Added to the last line if that is about the same player, so that there is room for other lines. Other servers may
@@ -61,9 +56,27 @@ void BattleRecord::OnStreak(const BattleEvents::Streak& streak) {
   constexpr const char* kTexts[] = {"", "", "ID_First_Kill", "ID_Double_kill", "ID_Triple_Kill"};
   const auto effect = std::size_t(streak.effect);
   if (!ListsKills() || !streak.vehicle || effect >= std::size(kTexts) || !*kTexts[effect]) return;
-  const std::string name = NameOf(*streak.vehicle);
-  if (!mLines.empty() && mLines.back().find(name) != std::string::npos)
-    mLines.back() += Format("   ({0})", L(kTexts[effect]));
-  else
-    mLines.push_back(Format("{0}   {1} ({2})", Now(), name, L(kTexts[effect])));
+  const Name name = NameOf(*streak.vehicle);
+  if (mLines.empty() || mLines.back().killer != name) mLines.push_back({.time = Now(), .killer = name});
+  mLines.back().streak = kTexts[effect];
+}
+
+std::vector<std::string> BattleRecord::Lines() const {
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  const auto colored = [&](const Name& name) {
+    const bool friendly = followed && followed->ArenaCamp == name.camp;
+    return engine::InColor(name.text, UICommonUtil::Ink(friendly ? "own" : "foe"));
+  };
+  std::vector<std::string> texts;
+  for (const Line& line : mLines) {
+    std::string what = !line.victim   ? colored(*line.killer)
+                       : !line.killer ? Format(L("ID_Kill_Self"), colored(*line.victim))
+                                      : Format(L("ID_KILL"), colored(*line.killer), colored(*line.victim));
+    std::string helpers;
+    for (const Name& helper : line.helpers) AppendAnd(helpers, colored(helper));
+    if (!helpers.empty()) what += "   " + Format(L("ID_DeadDetailAssist"), helpers);
+    if (line.streak) what += Format("   ({0})", L(line.streak));
+    texts.push_back(line.time + "   " + what);
+  }
+  return texts;
 }

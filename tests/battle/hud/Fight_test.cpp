@@ -7,7 +7,9 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
 #include "engine/ui/label.h"
+#include "engine/ui/markup.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "resources/looks/Ink.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/HudRig.h"
 
@@ -217,6 +219,25 @@ TEST(HudFight, SpectatorsReadWhomTheWatchedPlayerDestroys) {
   ArenaWatch::Watch(hud.arena.GetVehicle(3));
   hud.Step(0.1);
   EXPECT_EQ(hud.Text("HitBadge"), "");
+}
+
+// In a custom room they can watch one side after the other.
+TEST(HudFight, SpectatorsFindWhomTheyWatchOnMyTeam) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  BattleRecord::Ins().Begin("7");
+  std::vector<PROTO_ARENA_LOADING::TArenaPlayer> players;
+  for (std::uint32_t i = 1; i <= 2; ++i)
+    players.push_back({.roleIndex = i, .rolename = Format("Player {0}", i), .index = i, .camp = i % 2});
+  ArenaRoster::Ins().Fill(players, 0);
+  BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(2), .killer = hud.arena.GetVehicle(1)});
+  for (const int watched : {1, 2}) {
+    ArenaWatch::Watch(hud.arena.GetVehicle(watched));
+    const std::string name = Format("Player {0}", watched);
+    EXPECT_EQ(PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers).own.at(0).name, name);
+    EXPECT_NE(BattleRecord::Ins().Lines().at(0).find(engine::InColor(name, UICommonUtil::Ink("own"))),
+              std::string::npos);
+  }
 }
 
 TEST(HudFight, TheRecordOfTheBattleCanBeScrolled) {
