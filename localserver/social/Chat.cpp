@@ -219,7 +219,8 @@ void Chat::Send(const Player& player, const Line& line, bool earlier) {
 }
 
 // Sends the lines that the player has missed, in their order. Invitations to teams are counted apart: if they took the
-// place of other lines, older ones would follow with the next connection, when the invitations have expired.
+// place of other lines, older ones would follow with the next connection, when the invitations have expired. Of private
+// lines, the latest of each sender come first: one who writes a lot must not push out what another one has written.
 void Chat::SendMissed(const Player& player) const {
   std::uint64_t last = 0;
   const std::int64_t now = Clock::UnixTime();
@@ -240,7 +241,7 @@ void Chat::SendMissed(const Player& player) const {
            "id DESC LIMIT ?) "
            "UNION ALL "
            "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND (sender = ? OR receiver = ?) ORDER BY "
-           "id DESC LIMIT ?) "
+           "ROW_NUMBER() OVER (PARTITION BY sender ORDER BY id DESC), id DESC LIMIT ?) "
            "UNION ALL "
            "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ? WHERE channel = "
            "4 AND id > ? AND "

@@ -172,19 +172,19 @@ TEST(LobbyChat, PlayersWhoReturnAfterMonthsGetWhatWasWrittenToThem) {
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann"), bob(world, "Bob"), eve(world, "Eve");
-  const Player from = bob.OnServer();
-  const auto say = [&](const char* text, RoleId to) {
-    world.lobby.Do("a line", [&] {
-      from.SetLevel(9);
-      world.lobby.Part<Chat>().Say(from, Chat::Private, 0, text, to);
-    });
-  };
   const RoleId anns = ann.OnServer().role;
+  const auto say = [&](const Player& from, const std::string& text) {
+    ASSERT_TRUE(world.lobby.Do("a line", [&] {
+      from.SetLevel(9);
+      world.lobby.Part<Chat>().Say(from, Chat::Private, 0, text, anns);
+    }));
+    clock.Advance(2);
+  };
   ann.Leave();
   ann.Settle();
-  say("I lead the guild until you are back", anns);
+  say(bob.OnServer(), "I lead the guild until you are back");
   clock.SetUnixTime(Clock::UnixTime() + 180 * Clock::kDay);
-  say("Ann is still away", eve.OnServer().role);
+  for (int i = 0; i < 60; ++i) say(eve.OnServer(), "Still away? " + std::to_string(i));
   ann.Login();
   ann.Enter();
   EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_PRIVATE>().TextContent, "I lead the guild until you are back");
