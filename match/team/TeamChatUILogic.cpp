@@ -128,7 +128,7 @@ void TeamChatUILogic::OnSubmit(const std::string&) {
   if (!normalInput_->Value().empty()) OnClickSendButton();
   normalInput_->SetSelected(true);
 }
-// In a duel, each player is alone on their side.
+// In a duel, each player is alone on their side. The line stays, to be sent to everybody.
 bool TeamChatUILogic::SpeaksToNobody() const {
   const PROTO_TEAM::stTeamMember* own = Team->Own();
   const auto& members = (*Team)->Members;
@@ -138,8 +138,8 @@ bool TeamChatUILogic::SpeaksToNobody() const {
 void TeamChatUILogic::OnClickSendButton() {
   const std::string text = BBCodeHelper::Format(normalInput_->Value());
   if (Trimmed(text).empty()) return UIHelper::ShowToast({L("ID_NoContent")});
+  if (SpeaksToNobody()) return UIHelper::ShowToast({L("ID_RoomNobodyReads")});
   DepotStageEvent::SendTeamChatMsgToServer(text, toAll_);
-  if (SpeaksToNobody()) UIHelper::ShowToast({L("ID_RoomNobodyReads")});
   sent_ = normalInput_->Value();
   sentNumber_ = ChatOutbox::Ins().Last();
   normalInput_->SetValue("");

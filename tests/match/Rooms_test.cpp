@@ -254,7 +254,13 @@ TEST_F(RoomScreens, InADuelPlayersLearnThatNobodyReadsALineToTheirSide) {
   Enter(true, 208, 2);
   ui.Type("NormalInput", "ready?");
   ui.Click("SendButton");
-  EXPECT_EQ(ui.Text("ToastFrame"), "Nobody else is on your side to read this");
+  EXPECT_EQ(ui.Text("ToastFrame"), "Nobody else on your side can read this");
+  EXPECT_FALSE(ui.Sent<TCM_CHAT_TEAM>());
+  ui.Click("ChannelButton");
+  ui.Click("SendButton");
+  const auto line = ui.Sent<TCM_CHAT_TEAM>();
+  ASSERT_TRUE(line);
+  EXPECT_EQ(line->TextContent, "ready?");
 }
 
 TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {

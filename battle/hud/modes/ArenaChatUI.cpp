@@ -24,7 +24,7 @@
 #include <utility>
 
 namespace {
-constexpr std::uint32_t kAll = 1, kCamp = 2;
+constexpr std::uint32_t kAll = 1, kCamp = 2, kSystem = 3;
 constexpr float kShown = 12;  // s
 
 bool MayWrite() { return GlobalConfig::Ins().EnableChat && !GlobalDatas::Datas().IsLookBattle; }
@@ -33,6 +33,16 @@ bool MayWrite() { return GlobalConfig::Ins().EnableChat && !GlobalDatas::Datas()
 bool IsFromBlocked(std::uint32_t vehicle) {
   const LoadingPlayerInfo* sender = ArenaRoster::Ins().Player(vehicle);
   return sender && FriendDataManager::Ins().IsBlocked(sender->Player.roleId);
+}
+
+// As in a duel: all others who could read a line are on the other side. Computer players have no role.
+bool IsAloneOnSide() {
+  const std::vector<LoadingPlayerInfo>& all = ArenaRoster::Ins().ArenaLoadingPlayers;
+  const auto own = std::ranges::find_if(all, &LoadingPlayerInfo::LocalPlayer);
+  std::size_t mates = 0, others = 0;
+  for (const LoadingPlayerInfo& one : all)
+    if (own != all.end() && !one.LocalPlayer && !one.Player.roleId.empty()) ++(one.Camp == own->Camp ? mates : others);
+  return mates == 0 && others > 0;
 }
 }  // namespace
 
@@ -124,6 +134,8 @@ void ArenaChatUI::ChatChannelChange() {
 
 void ArenaChatUI::SendArenaChat() {
   const std::string text = BadWordsCheck::Ins().CheckAndReplaceBadWords(mInput->Value());
+  if (!text.empty() && mIsTeam && IsAloneOnSide())  // the line stays, to be sent to all
+    return ReceiveArenaChat({.channel = kSystem, .text = L("ID_RoomNobodyReads")});
   mInput->SetValue("");
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;

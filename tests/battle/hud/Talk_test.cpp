@@ -5,6 +5,7 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalConfig.h"
+#include "engine/ui/controls/input_field.h"
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
 #include "scene/EnvorimentSetter.h"
@@ -78,6 +79,26 @@ TEST(HudTalk, TheChatDoesNotOpenUnderAnotherScreen) {
   EXPECT_FALSE(hud.Shown("Input"));
   hud.Play("key return tap", 0.2);
   EXPECT_TRUE(hud.Shown("Input"));
+}
+
+// The others on their side are computer players.
+TEST(HudTalk, InADuelPlayersLearnThatNobodyReadsALineToTheirSide) {
+  HudRig hud;
+  hud.Begin();
+  ArenaRoster::Ins().Fill({{.roleIndex = 1, .camp = 1, .roleId = "ann"},
+                           {.roleIndex = 2, .camp = 0, .roleId = "bob"},
+                           {.roleIndex = 3, .camp = 1}},
+                          1);
+  hud.Play("key return tap", 0.2);
+  hud.Play("text gg", 0.2);
+  hud.Play("key return tap", 0.2);
+  EXPECT_EQ(hud.Text("Line1"), "Nobody else on your side can read this");
+  hud.Play("key return tap", 0.2);
+  const auto input = hud.Find("Input")->Get<engine::InputField>();
+  EXPECT_EQ(input->Value(), "gg") << "it can be sent to all";
+  hud.Play("key tab tap", 0.2);
+  hud.Play("key return tap", 0.2);
+  EXPECT_EQ(input->Value(), "");
 }
 
 TEST(HudTalk, HidesLinesOfBlockedPlayers) {
