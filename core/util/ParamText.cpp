@@ -20,6 +20,17 @@ std::string L(std::string_view id) { return Services::Ins().L(id); }
 std::string Plain(std::string_view value) { return std::string(value); }
 std::string Vip(std::string_view value) { return value == "0" ? "" : Plain(value); }
 
+std::string Joined(const std::string& list, const std::string& one) {
+  return list.empty() ? one : Format(L("ID_Tip_And"), list, one);
+}
+
+// "ID_Vip&ID_Friend": ids of texts.
+std::string Texts(std::string_view value) {
+  std::string text;
+  for (const std::string_view id : StringHelper::StringSplitLitter(value, '&')) text = Joined(text, L(id));
+  return text;
+}
+
 // "1001,2&1002,5": ids and counts.
 std::string Items(std::string_view value) {
   std::string text;
@@ -31,7 +42,7 @@ std::string Items(std::string_view value) {
     if (!item) continue;
     const std::string one =
         Format("[{0}]{1} × {2}[-]", UICommonUtil::Quality16Color(item->item_quality), L(item->item_name), parts[1]);
-    text = text.empty() ? one : Format(L("ID_Tip_And"), text, one);
+    text = Joined(text, one);
   }
   return text;
 }
@@ -63,7 +74,8 @@ constexpr struct {
   std::string_view name;
   std::string (*show)(std::string_view value);
 } kKinds[] = {
-    {"char", L},     // id of a text
+    {"char", L},  // id of a text
+    {"texts", Texts},
     {"int", Plain},  // also names of players and guilds, since a name such as "300" may be the id of a text
     {"uint", Plain},
     {"vip", Vip},

@@ -112,7 +112,7 @@ constexpr TaskBook kBoardTasks{"board", BoardTasks,
                                  return ReadPairs(*GetMetaData<StdRichmanTask>(id), "item{}", "number{}",
                                                   PairRule::StopAtEmptyPair);
                                },
-                               EndDailyTasks};
+                               EndDailyTasks, "ID_SourceName_88"};
 
 // After the event dice are worth silver.
 Items ExchangeDice(Items items) {

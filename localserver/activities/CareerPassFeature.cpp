@@ -34,7 +34,7 @@ constexpr TaskBook kCareerTasks{"career", AllCareerTasks,
                                   return ReadPairs(*GetMetaData<StdRecordTask>(id), "Reward{}", "RewardNum{}",
                                                    PairRule::SkipEmptyIds);
                                 },
-                                EndCareerTasks};
+                                EndCareerTasks, "ID_SourceName_95"};
 
 void SendCareerTasks(const Player& player) {
   player.Send(PROTO_CAREER::TSM_CAREER_TASK_LIST{.TaskList = kCareerTasks.Records<PROTO_CAREER::stTask>(player)});

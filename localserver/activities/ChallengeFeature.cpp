@@ -49,7 +49,7 @@ constexpr TaskBook kChallenges{"challenge", ChallengesOfToday,
                                  return ReadPairs(*GetMetaData<StdTaskChallenge>(id), "unLvReward{}", "unLvRewardNum{}",
                                                   PairRule::StopAtEmptyId);
                                },
-                               UnclaimedChallenges};
+                               UnclaimedChallenges, "ID_SourceName_71"};
 
 // Battles also count for players whose rank hasn't opened the challenges yet. They have never seen them.
 Items UnclaimedChallenges(const Player& player) {

@@ -57,7 +57,7 @@ Items ClaimRest(const Player& player);
 constexpr TaskBook kDaily{
     "daily", TasksOfToday,
     [](const Player& player, std::uint32_t id) { return RewardsOf(*GetMetaData<StdTaskDaily>(id), player.Level()); },
-    ClaimRest};
+    ClaimRest, "ID_SourceName_13"};
 
 Counter PointsOf(const Player& player, Period period) {
   return player.Tally(period == Period::Week ? "task points of the week" : "task points of the day", period);

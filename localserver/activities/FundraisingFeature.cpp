@@ -105,7 +105,7 @@ Items OpenAll(const Player& player) {
 void FundraisingFeature(Lobby& lobby) {
   lobby.OnEnter(SendFund);
   lobby.OnNewDay(SendFund);
-  lobby.Part<UnclaimedRewards>().Add(OpenAll);
+  lobby.Part<UnclaimedRewards>().Add("ID_SourceName_15", OpenAll);
   lobby.On([](Player& player, const TCM_GOLD_EXCHANGE& request) { Raise(player, request.exchange_id); });
   lobby.On([](Player& player, const TCM_GOLD_EXCHANGE_REWARD& request) { ClaimBox(player, request.reward_id); });
 }

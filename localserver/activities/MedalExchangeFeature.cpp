@@ -21,6 +21,7 @@ using namespace PROTO_FRIEND;
 namespace {
 
 constexpr char kMedals[] = "medals";
+constexpr std::string_view kMedalExchange = "ID_SourceName_80";
 constexpr std::int64_t kADay = 10;  // medals that a player can give a day, and as many that they can accept
 
 Counter GivenToday(const Player& player) { return player.Tally("medals given", Period::Day); }
@@ -151,7 +152,7 @@ void MailGiftsOfDeleted(const Player& player, RoleId leaving = 0) {
     today += taken;
     medals.push_back({medal, taken});
   }
-  UnclaimedRewards::Mail(player, medals);
+  UnclaimedRewards::Mail(player, kMedalExchange, medals);
 }
 
 // What the player hasn't accepted goes back at once, while the medals can still be exchanged.
@@ -161,7 +162,7 @@ void SettleDeleted(const Player& deleted) {
            "SELECT giver, medal, SUM(waits) FROM medal_gift WHERE receiver = ? AND waits > 0 GROUP BY giver, medal",
            deleted.role))
     back[giver].push_back({medal, count});
-  for (const auto& [giver, medals] : back) UnclaimedRewards::Mail(deleted.lobby.Of(giver), medals);
+  for (const auto& [giver, medals] : back) UnclaimedRewards::Mail(deleted.lobby.Of(giver), kMedalExchange, medals);
   deleted.db.Run("UPDATE medal_gift SET waits = 0 WHERE receiver = ?", deleted.role);
   for (const RoleId receiver :
        deleted.db.Rows<RoleId>("SELECT DISTINCT receiver FROM medal_gift WHERE giver = ? AND waits > 0", deleted.role))

@@ -130,7 +130,7 @@ void SignFeature(Lobby& lobby) {
        "CREATE TABLE sign_first (role INTEGER PRIMARY KEY, day INTEGER)"});
   lobby.OnEnter(Send);
   lobby.OnNewDay(Send);
-  lobby.Part<UnclaimedRewards>().Add(TakeRestOfMonth);
+  lobby.Part<UnclaimedRewards>().Add("ID_SourceName_6", TakeRestOfMonth);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN, [](Player& player) {
     player.Need(FunctionType::SignSystem);
     const Calendar now = Today(player);

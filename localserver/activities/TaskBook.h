@@ -52,6 +52,7 @@ struct TaskBook {
   // Completed tasks that aren't claimed when their day or week ends are mailed (UnclaimedRewards.h). For tasks that
   // also give something else, such as points: gives that, and returns what is mailed.
   Items (*unclaimed)(const Player&) = nullptr;
+  std::string_view from = "";  // id of a text that names the tasks in this mail
 
   // Players get the tasks on entering, at midnight, and whenever there is progress. A feature that needs to know which
   // tasks have changed calls TaskCounts::Follow instead.

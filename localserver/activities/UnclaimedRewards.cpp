@@ -14,21 +14,28 @@ namespace localserver {
 
 UnclaimedRewards::UnclaimedRewards(Lobby& lobby) {
   lobby.OnDayEnded([this](Player& player) {
+    std::string from;
     Items all;
-    for (const Claim& claim : claims_)  // a fault in one feature must not cost the others' rewards
-      Guard("unclaimed rewards", [&] { std::ranges::copy(claim(player), std::back_inserter(all)); });
-    Mail(player, all);
+    for (const Source& source : sources_)  // a fault in one feature must not cost the others' rewards
+      Guard("unclaimed rewards", [&] {
+        const Items rewards = source.claim(player);
+        if (!rewards.empty()) from += source.from + "&";
+        std::ranges::copy(rewards, std::back_inserter(all));
+      });
+    if (!from.empty()) from.pop_back();
+    Mail(player, from, all);
   });
 }
 
-void UnclaimedRewards::Mail(const Player& player, const Items& rewards) {
+void UnclaimedRewards::Mail(const Player& player, std::string_view from, const Items& rewards) {
   if (rewards.empty()) return;
-  player.lobby.Part<Mails>().Send(player.role, {.template_ = kUnclaimedMail, .items = Summed(rewards)});
+  player.lobby.Part<Mails>().Send(
+      player.role, {.template_ = kUnclaimedMail, .params = {std::string(from)}, .items = Summed(rewards)});
 }
 
 void UnclaimedRewards::Add(const TaskBook& book) {
-  if (book.unclaimed) return Add(Claim(book.unclaimed));
-  Add([book](const Player& player) {
+  if (book.unclaimed) return Add(book.from, book.unclaimed);
+  Add(book.from, [book](const Player& player) {
     std::vector<TaskBook::Task> ended = book.tasks(player);
     std::erase_if(ended, [&player](const TaskBook::Task& task) { return !Ends(player, task.period); });
     return book.Settle(player, ended);

@@ -127,7 +127,7 @@ void BlueVipFeature(Lobby& lobby) {
   lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_OPEN, SendBlueState);
   lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_RENEWALS, SendRenewals);
   lobby.On(TakePackages);
-  lobby.Part<UnclaimedRewards>().Add(TakeRestOfPackages);
+  lobby.Part<UnclaimedRewards>().Add("ID_Oppo_Title", TakeRestOfPackages);
   lobby.OnNewDay([](Player& player) {  // only members have packages and renewals
     if (!MembershipOf(player).due) return;
     SendBlueState(player);

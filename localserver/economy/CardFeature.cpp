@@ -272,7 +272,7 @@ void CardFeature(Lobby& lobby) {
   lobby.OnEnter(SendAll);
   lobby.OnNewDay(SendAll);
   OnServerFileChange(lobby, "cards.tsv", [&lobby] { lobby.ForAll(SendAll); });
-  lobby.Part<UnclaimedRewards>().Add(TakeRest);
+  lobby.Part<UnclaimedRewards>().Add("ID_Overvalue_benefits", TakeRest);
   lobby.Part<Shops>().OnOwned(SendAll);
   lobby.On(TakeDaily);
   lobby.On(Choose);

@@ -92,7 +92,7 @@ void SubscriptionFeature(Lobby& lobby) {
   lobby.Tables("subscription", {"CREATE TABLE subscription (role INTEGER PRIMARY KEY, due INTEGER, count INTEGER)"});
   lobby.OnEnter(SendSubscription);
   lobby.OnNewDay(SendSubscription);
-  lobby.Part<UnclaimedRewards>().Add(TakeRestOfSubscription);
+  lobby.Part<UnclaimedRewards>().Add("ID_Subscription", TakeRestOfSubscription);
   lobby.On(TakeSubscription);
   lobby.Part<Charges>().AddSeller({.tag = "dingyue",
                                    .check =

@@ -111,7 +111,7 @@ void VipFeature(Lobby& lobby) {
     SendVipShop(player);
     SendGift(player);
   });
-  lobby.Part<UnclaimedRewards>().Add(RestOfGifts);
+  lobby.Part<UnclaimedRewards>().Add("ID_SourceName_35", RestOfGifts);
   lobby.On([](Player& player, const TCM_GET_PACKAGE& request) { TakePackage(player, request.level, ePackage_Free); });
   lobby.On([](Player& player, const TCM_BUY_PACKAGE& request) { TakePackage(player, request.level, ePackage_Buy); });
   lobby.On(Buy);

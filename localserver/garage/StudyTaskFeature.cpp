@@ -57,7 +57,8 @@ std::vector<TaskBook::Task> AcceptedStudyTasks(const Player& player) {
   return accepted;
 }
 constexpr TaskBook kAcceptedStudyTasks{"study", AcceptedStudyTasks,
-                                       [](const Player&, std::uint32_t) { return Items{kFieldNotes}; }};
+                                       [](const Player&, std::uint32_t) { return Items{kFieldNotes}; }, nullptr,
+                                       "ID_VehicleStudy"};
 
 // Mails the rewards of tasks that were completed on earlier days and not claimed.
 void MailOldRewards(const Player& player) {

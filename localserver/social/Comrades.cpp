@@ -39,8 +39,9 @@ template <class Row> std::vector<TaskBook::Task> Steps(const Player&) {
   return steps;
 }
 template <class Row> Items RewardOfStep(const Player&, std::uint32_t id) { return RewardOf(*GetMetaData<Row>(id)); }
-constexpr TaskBook kForVeteran{"comrades", Steps<StdFetter>, RewardOfStep<StdFetter>};
-constexpr TaskBook kForNewcomer{"newcomer", Steps<StdFetterNewuser>, RewardOfStep<StdFetterNewuser>};
+constexpr char kFrom[] = "ID_SolderTitle";
+constexpr TaskBook kForVeteran{"comrades", Steps<StdFetter>, RewardOfStep<StdFetter>, nullptr, kFrom};
+constexpr TaskBook kForNewcomer{"newcomer", Steps<StdFetterNewuser>, RewardOfStep<StdFetterNewuser>, nullptr, kFrom};
 
 // The veteran's counters.
 Counter LedInAll(const Player& veteran) { return veteran.Tally("comrades.led", Period::Ever); }
@@ -236,8 +237,8 @@ void Comrades::MailTheRest(const Player& veteran, const Player& newcomer) const 
   Progress(veteran) += kProgressOfTask * std::ranges::count_if(steps, [&](const TaskBook::Task& step) {
                          return kForVeteran.StatusOf(newcomer, step) == kTaskWaits;
                        });
-  UnclaimedRewards::Mail(veteran, kForVeteran.Settle(newcomer, steps));
-  UnclaimedRewards::Mail(newcomer, kForNewcomer.Settle(newcomer, kForNewcomer.tasks(newcomer)));
+  UnclaimedRewards::Mail(veteran, kForVeteran.from, kForVeteran.Settle(newcomer, steps));
+  UnclaimedRewards::Mail(newcomer, kForNewcomer.from, kForNewcomer.Settle(newcomer, kForNewcomer.tasks(newcomer)));
   veteran.Send(ProgressOf(veteran));
 }
 

@@ -39,7 +39,7 @@ enum MailTemplate : std::uint32_t {
   kEventMail = 4370,       // text id of the event that has ended
   kContestMail = 4371,     // place
   kCollectionMail = 4372,  // the guild's place
-  kUnclaimedMail = 4373,   // rewards of a day that has ended
+  kUnclaimedMail = 4373,   // where the rewards come from: ids of texts, with "&" between them
   kPassMail = 4352,
   kNoRoomMail = 4323,  // goods for which the player's storage has no room
 };
@@ -57,8 +57,8 @@ struct Mail {
 //
 //   lobby.Part<Mails>().Send(role, {.template_ = kMeleeMail, .params = {"3"}, .items = prizes});
 //
-// A mail is kept for 30 days, which begin at the next login if the player is away. Unclaimed items are then given to
-// the player.
+// A mail is kept for 30 days, which begin at the next login if the player is away. Then the player gets what they
+// haven't claimed, except for goods that would be replaced, have no room or begin to run out: these stay in their mail.
 class Mails {
 public:
   explicit Mails(Lobby& lobby);

@@ -177,7 +177,7 @@ void SharingFeature(Lobby& lobby) {
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) {
     if (const Items reward = Claim(player); !reward.empty()) player.Give(reward);
   });
-  lobby.Part<UnclaimedRewards>().Add(Claim);
+  lobby.Part<UnclaimedRewards>().Add("ID_Do_Share", Claim);
   // Only a check: the chat line links to the vehicle.
   lobby.On([](Player& player, const TCM_SHARE_VEHICLE& request) {
     Need(player, request.VehicleStdID, eRoom_NotYourVehicle);

@@ -30,10 +30,12 @@ std::vector<TaskBook::Task> TasksOfMembers() {
 std::vector<TaskBook::Task> WarTasks(const Player& player) {
   return player.lobby.Part<Guilds>().Of(player.role) ? TasksOfMembers() : std::vector<TaskBook::Task>();
 }
-constexpr TaskBook kWarTasks{"war", WarTasks, [](const Player&, std::uint32_t id) {
+constexpr TaskBook kWarTasks{"war", WarTasks,
+                             [](const Player&, std::uint32_t id) {
                                return ReadPairs(*GetMetaData<StdTaskArmyBattle>(id), "item{}", "number{}",
                                                 PairRule::SkipEmptyIds);
-                             }};
+                             },
+                             nullptr, "ID_SourceName_103"};
 
 void SendWarTasks(const Player& player) {
   player.Send(TSM_ARMYBATTLE_TASK_LIST{.TaskList = kWarTasks.Records<stTask>(player)});
@@ -66,7 +68,7 @@ void WarTaskFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountDeeds(lobby, result); });
   lobby.Part<Guilds>().OnWelcome([](const Player& player, const Guild&) { SendWarTasks(player); });
   lobby.Part<Guilds>().OnLeft([](const Player& player, const Guild&, bool) {
-    UnclaimedRewards::Mail(player, kWarTasks.Settle(player, TasksOfMembers()));
+    UnclaimedRewards::Mail(player, kWarTasks.from, kWarTasks.Settle(player, TasksOfMembers()));
     SendWarTasks(player);  // none: otherwise the guild's button would keep their red dot
   });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST, SendWarTasks);

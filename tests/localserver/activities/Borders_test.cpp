@@ -405,6 +405,25 @@ TEST(Borders, ABattleThatEndsTomorrowKeepsTodaysTasks) {
   EXPECT_GT(silver[0], 0);
 }
 
+TEST(Borders, MailsWithUnclaimedRewardsSayWhereTheseComeFrom) {
+  UseTables();
+  Evening evening;
+  evening.Do([](Player& player) {
+    player.SetLevel(kRank);
+    player.Give({{kGold, 50000}, {kSilver, 1000000}});
+  });
+  for (const Thing& thing : kThings) thing.earn(evening);
+  evening.Finish("");
+  evening.Pass(6 * 3600);
+  int mails = 0;
+  for (const Mails::Record& mail : evening.world->lobby.Part<Mails>().Of(1)) {
+    if (mail.template_ != kUnclaimedMail || mail.param_list.empty()) continue;  // of an event without a name
+    ++mails;
+    EXPECT_EQ(("&" + mail.param_list[0] + "&").find("&&"), std::string::npos) << mail.param_list[0];
+  }
+  EXPECT_EQ(mails, 1);
+}
+
 // ---- claims
 
 // How somebody is late, besides the midnight that ends the day, the week, the month, all events and the check-in:
