@@ -114,14 +114,15 @@ std::optional<Run> ReadRun(std::string_view cell) {
 }
 
 // A number of a range of keys in row `n`, counted from 0: "800+400" gives 800, 1200, 1600; "1000+3000+2000" adds 3000,
-// 5000, 7000. Other texts stay as they are.
+// 5000, 7000. Other texts stay as they are, so that "12.000+400", meant as 12000, is a fault where numbers are whole.
 std::string InRow(std::string_view cell, std::int64_t n, bool whole) {
   double value = 0, times = 1;  // factor of the current term in row n
   std::string_view rest = cell;
   for (std::int64_t place = 0; !rest.empty(); ++place) {
     const std::string_view term = rest.substr(0, rest.find_first_of("+-", 1));
     const auto number = ReadNumber<double>(term.substr(term.starts_with('+')));
-    if (!number || term == cell) return std::string(cell);
+    const bool hasThousands = whole && place == 0 && term.size() - std::min(term.find('.'), term.size()) == 4;
+    if (!number || term == cell || hasThousands) return std::string(cell);
     value += *number * times;
     times = times * double(n - place) / double(place + 1);
     rest.remove_prefix(term.size());

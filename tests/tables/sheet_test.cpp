@@ -133,6 +133,7 @@ TEST(Sheet, NamesThePlaceOfEveryFault) {
       {StdGameParam::kClass, "id\tvalue_int\n1..9\t5+x\n", 2, "value_int"},
       {StdGameParam::kClass, "id\tvalue_int\n1..9\t2147483640+1\n", 2, "value_int"},
       {StdGameParam::kClass, "id\tvalue_int\n1\t5+5\n", 2, "value_int"},
+      {StdFightProp::kClass, "stdfightpropid\tprops\n1..5\t1:12.000+540\n", 2, "props"},
       {StdGameParam::kClass, "id\tvalue_int\n1\t1.5\n", 2, "value_int"},
       {StdGameParam::kClass, "id\tvalue_int\n1\t2147483648\n", 2, "value_int"},
       {StdGameParam::kClass, "id\tvalue_float\tdesc\n1\t1,5\tx\n", 2, "value_float"},
