@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "base/HostAndPort.h"
 #include "net/socket/SocketHelper.h"
 
 #include <fcntl.h>
@@ -31,9 +32,12 @@ Address AddressOf(AskForAddress* ask, int socket) {
 
 std::string TextOf(const Address& address) {
   char text[NI_MAXHOST];
-  const bool known =
-      address.length && getnameinfo(address.Get(), address.length, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0;
-  return known ? text : "";
+  if (!address.length || getnameinfo(address.Get(), address.length, text, sizeof text, nullptr, 0, NI_NUMERICHOST) != 0)
+    return {};
+  // How IPv4 appears at a socket that listens at "::". UDP sockets, and games, know the address without it.
+  constexpr std::string_view kMapped = "::ffff:";
+  const std::string_view ip = text;
+  return std::string(ip.starts_with(kMapped) && ip.find('.') != ip.npos ? ip.substr(kMapped.size()) : ip);
 }
 
 }  // namespace
@@ -41,13 +45,17 @@ std::string TextOf(const Address& address) {
 int ListenAt(const std::string& ip, int port) {
   const Address address = SocketHelper::ParseAddress(ip, port);
   const int fd = socket(address.Family(), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-  const int on = 1;
-  setsockopt(fd, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  if (fd >= 0 && bind(fd, address.Get(), address.length) == 0 && listen(fd, SOMAXCONN) == 0) return fd;
+  if (fd >= 0) {
+    const int on = 1, off = 0;
+    setsockopt(fd, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    setsockopt(fd, IPPROTO_IPV6, IPV6_V6ONLY, &off, sizeof off);  // "::" admits IPv4 too, on every machine
+    if (bind(fd, address.Get(), address.length) == 0 && listen(fd, SOMAXCONN) == 0) return fd;
+  }
   const int error = errno;
   if (fd >= 0) close(fd);
   const char* const hint = error == EADDRINUSE ? " (choose other ports with --port)" : "";
-  throw std::system_error(error, std::generic_category(), Format("can't listen at {0}:{1}{2}", ip, port, hint));
+  throw std::system_error(error, std::generic_category(),
+                          Format("can't listen at {0}:{1}{2}", HostForUrl(ip), port, hint));
 }
 
 int PortOf(int socket) {
@@ -69,7 +77,7 @@ std::string NetworkOf(int socket) {
   const std::string address = PeerAddress(socket);
   const Address peer = AddressOf(getpeername, socket);
   if (peer.Family() != AF_INET6 || address.find('.') != address.npos)
-    return address;  // IPv4, also when mapped into IPv6
+    return address;  // IPv4, also by a socket for IPv6
   const auto& bytes = reinterpret_cast<const sockaddr_in6*>(&peer.storage)->sin6_addr.s6_addr;
   return std::string(reinterpret_cast<const char*>(bytes), 8);
 }

@@ -213,7 +213,7 @@ void Run(Options options) {
   const auto loop = std::make_shared<IoLoop>();
   World world(loop, options.world);
   const std::string& ip = options.world.launcher.ip;
-  const std::string host = ip == "0.0.0.0" ? "127.0.0.1" : ip == "::" ? "::1" : ip;
+  const std::string host = ip == "0.0.0.0" || ip == "::" ? "127.0.0.1" : ip;
   const std::string address = Format("{0}:{1}", HostForUrl(host), world.LauncherPort());
   if (running && !options.ofGame) running->Publish(address);
   std::printf("listening at %s\n", address.c_str());

@@ -67,6 +67,15 @@ TEST_F(LobbyTest, PlayersStayAtTheAddressThatTheyUse) {
   EXPECT_EQ(world.lobby.HostFor(ann.OnServer().role), "tanks.example");
 }
 
+// UDP knows only IPv4 addresses, and limits count each network once.
+TEST_F(LobbyTest, PlayersHaveTheSameIPv4AddressAtAServerForIPv6) {
+  World::Options options;
+  options.lobby.ip = "::";
+  World open(loop, options);
+  LobbyClient ann(open, "Ann");
+  EXPECT_EQ(open.lobby.NetworkOf(ann.OnServer().role), "127.0.0.1");
+}
+
 TEST_F(LobbyTest, LinksHaveIPv6AddressesInBrackets) {
   const HttpRequest request{.path = "/notice_upgrade", .host = "2001:db8::7", .fromSameMachine = false};
   const Json answer = ReadJson(world.lobby.Answer(request).body);
