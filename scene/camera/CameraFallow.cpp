@@ -45,6 +45,18 @@ constexpr Vec3 kToWheels{0, 2.5f, 0};  // metres from the wheels up to the camer
 // Whether the terrain hides the vehicle from this position.
 bool IsHidden(Vec3 wheels, Vec3 eye) { return engine::Linecast(wheels, eye, engine::Layers(GameActor::LAYER_TERRAIN)); }
 
+// Down a steep bank the slope would push the camera into the vehicle's rear. Metres up to where it has room behind it, and
+// sees over it.
+float RiseOverRear(Vec3 pivot, Vec3 back) {
+  constexpr float kRoom = 5.5f, kMost = 3.5f;
+  float rise = 0;
+  for (; rise < kMost; rise += 0.25f) {
+    const Vec3 from = pivot + Vec3{0, rise, 0};
+    if (!engine::Linecast(from, from + back * kRoom, engine::Layers(GameActor::LAYER_TERRAIN))) break;
+  }
+  return rise;
+}
+
 constexpr float kBeforeCrest = 0.6f;  // of the wanted distance
 
 // The largest distance from which the hull is visible over a crest behind it, but not less than that.
@@ -235,10 +247,12 @@ float CameraFallow::Rise(Vec3 pivot, float wanted, float DeltaTime) {
   const float near = std::max(kRear + 1, kBeforeCrest * wanted);
   const float most = cachedDistance_ > 0 ? kMost * engine::Clamp01((cachedDistance_ - kRear) / (near - kRear)) : kMost;
   float needed = 0;
-  const Vec3 eye = pivot - mVehicle->GetCameraRotation() * engine::kForward * wanted;
-  if (!CameraView::Ins().bKickoffCamera)
+  const Vec3 back = mVehicle->GetCameraRotation() * -engine::kForward, eye = pivot + back * wanted;
+  if (!CameraView::Ins().bKickoffCamera) {
     while (needed < most && IsHidden(pivot - kToWheels, eye + Vec3{0, needed, 0})) needed += 0.25f;
-  return rise_ = Lerp(rise_, std::min(needed, most), 4 * DeltaTime);
+    needed = std::max(std::min(needed, most), RiseOverRear(pivot, back));
+  }
+  return rise_ = Lerp(rise_, needed, 4 * DeltaTime);
 }
 
 Vec3 CameraFallow::Behind(Vec3 vehicle, Vec3 pivot, float wanted, float DeltaTime) {

@@ -120,14 +120,12 @@ TEST(HudFrame, AVehicleThatIsHeldUpBringsBackTheKeysThatFreeIt) {
 TEST(HudFrame, KeysDoNothingAfterTheEnd) {
   HudRig hud;
   hud.Begin();
-  const auto drives = [&](const char* key) {
-    hud.Play(key);
-    return Joystick::GetPosition().y != 0;
-  };
-  EXPECT_TRUE(drives("key w tap"));
-  EXPECT_FALSE(drives("key s tap"));
+  const bool near = GameSetting::IsBattleCameraNear();
+  hud.Play("key c tap");
+  EXPECT_NE(GameSetting::IsBattleCameraNear(), near);
   hud.arena.OnArenaGameEnd();
-  EXPECT_FALSE(drives("key w tap"));
+  hud.Play("key c tap");
+  EXPECT_NE(GameSetting::IsBattleCameraNear(), near);
 }
 
 // The buttons and the vehicle's panel are above its kill feed.

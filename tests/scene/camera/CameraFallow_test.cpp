@@ -17,6 +17,14 @@ struct Follow : CameraTest {
   static void AddWall(Vec3 at, int layer = GameActor::LAYER_BUNKER) {
     Add("Wall", layer, at)->Add<engine::BoxCollider>()->SetSize({30, 30, 1});
   }
+  // Under the vehicle, which drives down.
+  static void AddSlope(float degrees) {
+    const engine::Quat steep = engine::FromEuler({degrees, 0, 0});
+    const Ref<engine::Node> hill =
+        Add("Hill", GameActor::LAYER_TERRAIN, Vec3{100, -0.6f, 100} - steep * Vec3{0, 1, 0});
+    hill->SetRotation(steep);
+    hill->Add<engine::BoxCollider>()->SetSize({60, 2, 100});
+  }
   CameraFallow camera;
 };
 
@@ -113,10 +121,7 @@ TEST_F(Follow, RisesWhenACrestHidesTheWheelsThenComesCloser) {
 }
 
 TEST_F(Follow, KeepsAVehicleInThePictureThatDrivesDownASteepSlope) {
-  const engine::Quat steep = engine::FromEuler({36, 0, 0});
-  const Ref<engine::Node> hill = Add("Hill", GameActor::LAYER_TERRAIN, Vec3{100, -0.6f, 100} - steep * Vec3{0, 1, 0});
-  hill->SetRotation(steep);
-  hill->Add<engine::BoxCollider>()->SetSize({60, 2, 100});
+  AddSlope(36);
   Run(camera, 3);
   const Vec3 above = Eye().Position() - vehicle.at;
   const float edge = std::tan(25 * std::numbers::pi_v<float> / 180) * -above.z;  // the picture's, below its middle
@@ -127,6 +132,15 @@ TEST_F(Follow, KeepsAVehicleInThePictureThatDrivesDownASteepSlope) {
     Run(camera, 0.03f);
     ExpectNear(Eye().Position(), last, 0.01f);
   }
+}
+
+TEST_F(Follow, SeesOverAVehicleThatDrivesDownABank) {
+  AddSlope(45);
+  Run(camera, 3);
+  const Vec3 behind = vehicle.at - Eye().Position();
+  EXPECT_GT(behind.z, 4) << "behind its hull, of which half is on the slope above its middle";
+  EXPECT_LT(behind.y, -2);
+  ExpectNear(Eye().Forward(), engine::kForward);
 }
 
 TEST_F(Follow, GlidesToTheNextVehicle) {
