@@ -215,7 +215,8 @@ std::optional<TPlayMoney> Charges::MoneyOf(const Player& player) const {
   const std::int64_t next = wallet->first + (wallet->month + 1) * kMonth - lobby_.Day();
   return TPlayMoney{.Left = std::uint32_t(wallet->cents),
                     .Next = std::uint32_t(wallet->Next()),
-                    .NextTime = wallet->monthly ? std::uint32_t(Midnight(int(next))) : 0};
+                    .NextTime = std::uint32_t(Midnight(int(next))),
+                    .Missed = std::uint32_t(wallet->monthly - wallet->Next())};
 }
 
 void Charges::AddMoney(const Player& player, std::int64_t cents) const {

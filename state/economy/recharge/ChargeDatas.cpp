@@ -160,16 +160,21 @@ void ChargeDatas::UpdateLocalPriceTChargeItem(std::string_view id, std::string_v
 
 // ---- play money
 
-std::string ChargeDatas::WalletNextText() const {
-  if (!wallet_ || !wallet_->NextTime) return {};
-  if (!wallet_->Next) return L("ID_WalletFull");
+std::string ChargeDatas::WithNextMoney(const char* text, std::uint32_t cents) const {
+  if (!cents) return {};
   const std::int64_t left = std::int64_t(wallet_->NextTime) - GlobalDatas::Datas().CurServerTime();
-  return Format(L("ID_WalletNext"), Amount(wallet_->Next),
-                std::max<std::int64_t>(1, (left + Clock::kDay - 1) / Clock::kDay));
+  return Format(L(text), Amount(cents), std::max<std::int64_t>(1, (left + Clock::kDay - 1) / Clock::kDay));
+}
+
+std::string ChargeDatas::WalletNextText() const {
+  if (!wallet_) return {};
+  return wallet_->Missed ? WithNextMoney("ID_WalletFull", wallet_->Missed)
+                         : WithNextMoney("ID_WalletNext", wallet_->Next);
 }
 
 std::string ChargeDatas::WalletText() const {
   if (!wallet_) return {};
+  const std::string next = WithNextMoney("ID_WalletNext", wallet_->Next);
   const std::string left = Format(L("ID_WalletLeft"), Amount(wallet_->Left));
-  return wallet_->Next ? left + " " + WalletNextText() : left;
+  return next.empty() ? left : left + " " + next;
 }

@@ -66,10 +66,12 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   // ---- play money
   const std::optional<PROTO_CHARGE::TPlayMoney>& Wallet() const { return wallet_; }  // nullopt: unlimited
   bool CanPay(const Item& item) const { return !wallet_ || item.Price <= wallet_->Left; }
-  std::string WalletText() const;      // "You have $23.01. $30 more come in 12 days."
-  std::string WalletNextText() const;  // "$30 more in 12 d", or that the wallet is full; empty if nothing follows
+  std::string WalletText() const;  // "You have $23.01. $30 more come in 12 days."
+  // "$30 more in 12 d", or how much has to be spent before that so that all of it comes; empty if nothing follows.
+  std::string WalletNextText() const;
 
 private:
+  std::string WithNextMoney(const char* text, std::uint32_t cents) const;
   static void AskLocalPrices(const std::vector<Item>& items);
   std::vector<Item> Listed(std::uint32_t page) const;
   std::vector<Item> chargeItemList_;
