@@ -268,7 +268,14 @@ Items localserver::FirstOfCard(const Lobby& lobby, std::string_view name) {
 
 void CardFeature(Lobby& lobby) {
   lobby.Tables("cards", {"CREATE TABLE card (role INTEGER, name TEXT, due INTEGER, chosen INTEGER DEFAULT 0, "
-                         "PRIMARY KEY (role, name))"});
+                         "PRIMARY KEY (role, name))",
+                         // The bonus for both month cards used to come once per calendar month: whoever has claimed
+                         // this month's gets the next one from the first day of the next month.
+                         "INSERT OR IGNORE INTO tally SELECT role, 'card.both.next', 0, CAST(julianday('now', "
+                         "'localtime', 'start of month', '+1 month') - 2440587.5 AS INTEGER) FROM tally WHERE name = "
+                         "'card.both' AND count > 0 AND period >= strftime('%Y', 'now', 'localtime') * 12 + "
+                         "strftime('%m', 'now', 'localtime') - 1;"
+                         "DELETE FROM tally WHERE name = 'card.both'"});
   lobby.OnEnter(SendAll);
   lobby.OnNewDay(SendAll);
   OnServerFileChange(lobby, "cards.tsv", [&lobby] { lobby.ForAll(SendAll); });

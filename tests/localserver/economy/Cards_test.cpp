@@ -10,6 +10,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
+#include "tests/rig/KeptWorld.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
@@ -130,6 +131,20 @@ TEST_F(CardServer, TheBonusOfBothMonthCardsIsMailedWhenTheyEnd) {
             }),
             5 + 10 + 200)
       << "with the last day's gold";
+}
+
+// It used to come once per calendar month.
+TEST_F(KeptWorld, TheBonusOfBothMonthCardsDoesntComeAgainAfterAnUpdate) {
+  ASSERT_TRUE(world->lobby.Do("an older server", [this] {
+    BeginCard(Her(), Cards::kMonth);
+    BeginCard(Her(), Cards::kSecondMonth);
+    Her().Tally("card.both", Period::Month) = 1;
+    world->db.Run("DELETE FROM tally WHERE name = 'card.both.next'");
+    world->db.Run("UPDATE tables SET steps = 1 WHERE subject = 'cards'");
+  }));
+  Restart();
+  ann->Send(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD);
+  EXPECT_EQ(ann->Await<TSM_CARD_ERROR>().error, eSign_NotNow);
 }
 
 // Players who stay away get what they have paid for at their next login, until the cards end.
