@@ -21,8 +21,8 @@ using namespace localserver;
 using namespace PROTO_PAINTING;
 
 std::vector<std::uint32_t> localserver::WornBy(const Player& player, std::uint32_t vehicle) {
-  auto worn = player.db.Rows<std::uint32_t>(
-      "SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? AND kind > 0 ORDER BY kind", player.role, vehicle);
+  auto worn = player.db.Rows<std::uint32_t>("SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? ORDER BY kind",
+                                            player.role, vehicle);
   std::erase_if(worn, [](std::uint32_t id) { return !GetMetaData<StdPaint>(id); });  // removed from the tables
   return worn;
 }
@@ -84,22 +84,15 @@ void SendPaints(const Player& player) {
   player.Send(std::move(all));
 }
 
-// A permanent paint that is covered by one for some days is kept as the negative kind, and worn again when that
-// expires.
-void Cover(const Player& player, std::uint32_t vehicle, const StdPaint& paint) {
-  const auto worn = player.db.First<std::uint32_t>(
-      "SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? AND kind = ?", player.role, vehicle, paint.type);
-  const auto* before = worn ? GetMetaData<StdPaint>(*worn) : nullptr;
-  if (OwnedUntil(player, paint) == 0)
-    player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND kind = ?", player.role, vehicle,
-                  -paint.type);
-  else if (before && OwnedUntil(player, *before) == 0)
-    player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, -paint.type,
-                  before->id);
-}
-void Uncover(const Player& player, std::uint32_t vehicle, std::int32_t kind) {
-  player.db.Run("UPDATE paint_worn SET kind = ? WHERE role = ? AND vehicle = ? AND kind = ?", kind, player.role,
-                vehicle, -kind);
+// The permanent paint that the vehicle wears again when this one expires; 0: none.
+std::uint32_t CoveredBy(const Player& player, const StdPaint& paint, std::uint32_t vehicle) {
+  const auto worn = player.db.First<std::uint32_t, std::uint32_t>(
+      "SELECT paint, before FROM paint_worn WHERE role = ? AND vehicle = ? AND kind = ?", player.role, vehicle,
+      paint.type);
+  if (!worn || OwnedUntil(player, paint) == 0) return 0;
+  const auto& [current, before] = *worn;
+  const auto* row = GetMetaData<StdPaint>(current);
+  return row && OwnedUntil(player, *row) == 0 ? current : before;
 }
 
 void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& request) {
@@ -111,15 +104,12 @@ void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& request) {
   const auto* paint = ids.size() == 1 ? GetMetaData<StdPaint>(ids.front()) : nullptr;
   if (!paint) throw Refused(eRoom_NotForSale);
   if (request.op == EOP_UNINSTALL) {
-    if (player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle,
-                      paint->id))
-      player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND kind = ?", player.role, vehicle,
-                    -paint->type);
+    player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle,
+                  paint->id);
   } else {
     if (!OwnedUntil(player, *paint) || !PaintFits(*paint, *row)) throw Refused(eRoom_NotForSale);
-    Cover(player, vehicle, *paint);
-    player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, paint->type,
-                  paint->id);
+    player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?, ?)", player.role, vehicle, paint->type,
+                  paint->id, CoveredBy(player, *paint, vehicle));
     Did(player, PROTO_TASKCOND::ETaskCondType_Painting, 1, std::uint32_t(paint->id));
   }
   player.Send(TSM_UPDATE_PAINTING{.paint_list = {ListOf(player, vehicle)}, .id_list = ids});
@@ -150,14 +140,14 @@ void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& request) {
 // vehicles.
 TSM_UPDATE_PAINTING RemovePaint(const Player& player, std::uint32_t id) {
   TSM_UPDATE_PAINTING update{.id_list = {id}};
-  const auto worn = player.db.Rows<std::uint32_t, std::int32_t>(
-      "SELECT vehicle, kind FROM paint_worn WHERE role = ? AND paint = ? AND kind > 0", player.role, id);
-  for (const char* table : {"paint_worn", "paint", "paint_look"})
+  const auto vehicles =
+      player.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", player.role, id);
+  player.db.Run("UPDATE paint_worn SET before = 0 WHERE role = ? AND before = ?", player.role, id);
+  player.db.Run("UPDATE paint_worn SET paint = before, before = 0 WHERE role = ? AND paint = ?", player.role, id);
+  player.db.Run("DELETE FROM paint_worn WHERE role = ? AND paint = 0", player.role);
+  for (const char* table : {"paint", "paint_look"})
     player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND paint = ?", table), player.role, id);
-  for (const auto& [vehicle, kind] : worn) {
-    Uncover(player, vehicle, kind);
-    update.paint_list.push_back(ListOf(player, vehicle));
-  }
+  for (const std::uint32_t vehicle : vehicles) update.paint_list.push_back(ListOf(player, vehicle));
   player.lobby.Part<Shops>().Owned(player);
   return update;
 }
@@ -201,17 +191,38 @@ void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& request) {
       .id_list = ids});
 }
 
+constexpr std::int64_t kOver = 1;  // the column `until` of a paint that expired while its player was away
+
 // Removes expired paints. Players can buy them again.
 void RemoveExpiredPaints(Lobby& lobby) {
-  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?",
-                                                         Clock::UnixTime());
+  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > ? AND until <= ?",
+                                                         kOver, Clock::UnixTime());
   for (const auto& [role, id] : over) {
     const Player player = lobby.Of(role);
     TSM_UPDATE_PAINTING update = RemovePaint(player, id);
-    if (!lobby.Online(role)) continue;
+    if (!lobby.Reaches(role)) {
+      player.db.Run("INSERT INTO paint VALUES (?, ?, ?)", role, id, kOver);
+      continue;
+    }
     player.Send(std::move(update));
     if (const auto* paint = GetMetaData<StdPaint>(id))
       player.Send(TSM_SEND_PAINTINGS{.paint_list = {RecordOf(player, *paint)}});
+  }
+}
+
+// The game says that a paint's time is over if it has known the paint.
+void TellExpiredPaints(const Player& player) {
+  const auto over =
+      player.db.Rows<std::uint32_t>("SELECT paint FROM paint WHERE role = ? AND until = ?", player.role, kOver);
+  player.db.Run("DELETE FROM paint WHERE role = ? AND until = ?", player.role, kOver);
+  for (const std::uint32_t id : over) {
+    const auto* paint = GetMetaData<StdPaint>(id);
+    if (!paint) continue;
+    const TPaintingInfo now = RecordOf(player, *paint);
+    TPaintingInfo before = now;
+    before.status = EPS_AlreadyHave;
+    before.exp_time = std::uint32_t(Clock::UnixTime());
+    for (const TPaintingInfo& record : {before, now}) player.Send(TSM_SEND_PAINTINGS{.paint_list = {record}});
   }
 }
 
@@ -241,9 +252,13 @@ void PaintFeature(Lobby& lobby) {
        "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn",
        "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
        "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
-       "CREATE INDEX paint_until ON paint (until) WHERE until > 0"});
+       "CREATE INDEX paint_until ON paint (until) WHERE until > 0",
+       "ALTER TABLE paint_worn ADD COLUMN before INTEGER NOT NULL DEFAULT 0"});
   lobby.BeforeEnter([](Player& player) { RemoveExpiredPaints(player.lobby); });
-  lobby.OnEnter(SendPaints);
+  lobby.OnEnter([](const Player& player) {
+    TellExpiredPaints(player);
+    SendPaints(player);
+  });
   lobby.On(ApplyPaint);
   lobby.On(BuyPaint);
   lobby.On(BreakPaints);

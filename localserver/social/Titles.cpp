@@ -29,7 +29,15 @@ Titles::Titles(Lobby& lobby) : lobby_(lobby) {
        "CREATE TABLE title (role INTEGER, title INTEGER, until INTEGER, look INTEGER, PRIMARY KEY (role, title)) "
        "WITHOUT ROWID",
        "CREATE TABLE title_worn (role INTEGER, kind INTEGER, title INTEGER, PRIMARY KEY (role, kind)) WITHOUT ROWID",
-       "INSERT INTO title_worn SELECT role, 5, id FROM theme", "DROP TABLE theme"});
+       "INSERT INTO title_worn SELECT role, 5, id FROM theme", "DROP TABLE theme",
+       // The permanent one that is worn again when the title expires
+       "ALTER TABLE title_worn ADD COLUMN before INTEGER NOT NULL DEFAULT 0"});
+}
+
+// Whether the player has it permanently.
+static bool Lasts(const std::vector<Titles::Record>& all, std::uint32_t title) {
+  return std::ranges::any_of(all,
+                             [title](const Titles::Record& one) { return one.title_id == title && one.expire == 0; });
 }
 
 std::vector<Titles::Record> Titles::Of(const Player& player) const {
@@ -60,10 +68,11 @@ std::vector<Titles::Record> Titles::Worn(const Player& player) const {
   const std::vector<Record> all = Of(player);
   std::vector<Record> worn;
   bool theme = false;
-  for (const auto& [kind, title] : player.db.Rows<int, std::uint32_t>(
-           "SELECT kind, title FROM title_worn WHERE role = ? ORDER BY kind", player.role)) {
-    const auto own = std::ranges::find(all, title, &Record::title_id);
-    if (own == all.end()) continue;  // it has expired
+  for (const auto& [kind, title, before] : player.db.Rows<int, std::uint32_t, std::uint32_t>(
+           "SELECT kind, title, before FROM title_worn WHERE role = ? ORDER BY kind", player.role)) {
+    auto own = std::ranges::find(all, title, &Record::title_id);
+    if (own == all.end()) own = std::ranges::find(all, before, &Record::title_id);  // it has expired
+    if (own == all.end()) continue;
     worn.push_back(*own);
     theme |= kind == eTitleType_Theme;
   }
@@ -123,18 +132,20 @@ void Titles::Wear(const Player& player, const std::vector<std::uint32_t>& ids) c
     if (!own || !worn.emplace(NeedRow<StdTitle>(id).Type, id).second) throw Refused(eRoom_NotForSale);
   }
   worn.try_emplace(eTitleType_Theme, ThemeOf(player));  // there is always a theme
+  std::map<int, std::uint32_t> permanent;
+  for (const auto& [kind, title, before] : player.db.Rows<int, std::uint32_t, std::uint32_t>(
+           "SELECT kind, title, before FROM title_worn WHERE role = ?", player.role))
+    permanent[kind] = Lasts(all, title) ? title : before;
   player.db.Run("DELETE FROM title_worn WHERE role = ?", player.role);
-  for (const auto& [kind, id] : worn) player.db.Run("INSERT INTO title_worn VALUES (?, ?, ?)", player.role, kind, id);
+  for (const auto& [kind, id] : worn)
+    player.db.Run("INSERT INTO title_worn VALUES (?, ?, ?, ?)", player.role, kind, id,
+                  Lasts(all, id) ? 0 : permanent[kind]);
 }
 
 void Titles::ChangeLook(const Player& player, const Record& request) const {
   const std::vector<Record> all = Of(player);
-  const auto forEver = [&all](std::uint32_t id) {
-    const auto own = std::ranges::find(all, id, &Record::title_id);
-    return own != all.end() && own->expire == 0 ? own : all.end();
-  };
-  const auto own = forEver(request.title_id);
-  if (own == all.end() || forEver(request.show_id) == all.end()) throw Refused(eRoom_NotForSale);
+  if (!Lasts(all, request.title_id) || !Lasts(all, request.show_id)) throw Refused(eRoom_NotForSale);
+  const auto own = std::ranges::find(all, request.title_id, &Record::title_id);
   const int kind = NeedRow<StdTitle>(request.title_id).Type;
   if (kind != NeedRow<StdTitle>(request.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast ||
       own->show_id == request.show_id)

@@ -237,7 +237,7 @@ TEST_F(Killed, TheLastVehicleStaysInTheBattleList) {
     Garage::SetRank(Her(), kBulwark, 3);
     Garage::SetPart(Her(), kBulwark, 2, 4);
     Garage::Reset(Her(), kBulwark);
-    Her().db.Run("INSERT INTO paint_worn VALUES (?, ?, 5, 1501)", Her().role, kKestrel);
+    Her().db.Run("INSERT INTO paint_worn VALUES (?, ?, 5, 1501, 0)", Her().role, kKestrel);
     Garage::Remove(Her(), kKestrel);
   }));
   EXPECT_TRUE(WornBy(Her(), kKestrel).empty());

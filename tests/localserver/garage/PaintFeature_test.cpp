@@ -98,9 +98,19 @@ TEST(PaintFeature, AfterAPaintForSomeDaysVehiclesWearTheirOwnAgain) {
     ann.Await<TSM_UPDATE_PAINTING>();
   }
   EXPECT_EQ(WornBy(player, kAnnsTank), std::vector{kTigerCoat});
-  clock.Advance(4 * 86400);
+  ann.Leave();
   ann.Settle();
+  clock.Advance(4 * 86400);
+  ann.Forget();
+  ann.Login();
+  ann.Enter();
   EXPECT_EQ(WornBy(player, kAnnsTank), std::vector{kForestCoat});
+  for (const EPaintStatus status : {EPS_AlreadyHave, EPS_NotHave}) {  // her game tells her by this
+    const auto paints = ann.Await<TSM_SEND_PAINTINGS>().paint_list;
+    ASSERT_EQ(paints.size(), 1u);
+    EXPECT_EQ(paints[0].painting_id, kTigerCoat);
+    EXPECT_EQ(paints[0].status, status);
+  }
 }
 
 }  // namespace

@@ -31,7 +31,8 @@ constexpr Owned kOwned[] = {{"vehicle", "vehicle"},     {"part", "part"},
                             {"achievement", "id"},      {"friendship", "member"},
                             {"surplus", "goods"},       {"fund", "fund"},
                             {"card", "name"},           {"winning", "item"},
-                            {"medal_box", "item"},      {"career_vehicle", "vehicle"}};
+                            {"medal_box", "item"},      {"career_vehicle", "vehicle"},
+                            {"paint_worn", "before"},   {"title_worn", "before"}};
 
 std::vector<std::string> sFaults;
 

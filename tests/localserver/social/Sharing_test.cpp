@@ -83,7 +83,7 @@ TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
     return ben.Await<TSM_VEHICLE_INFO>().Paint.size();
   };
   world.lobby.Do("a theme",
-                 [&] { player.db.Run("INSERT INTO paint_worn VALUES (?, ?, 5, 1501)", player.role, kKestrel); });
+                 [&] { player.db.Run("INSERT INTO paint_worn VALUES (?, ?, 5, 1501, 0)", player.role, kKestrel); });
   EXPECT_EQ(paints(), 1u);
   ann.Send(PROTO_VEHICLE::TCM_PAINTING_THEME{.VehicleStdID = kKestrel, .UseTheme = false});
   ann.Settle();

@@ -2,6 +2,7 @@
 
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/NeedRow.h"
 #include "localserver/match/Scores.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -107,10 +108,16 @@ TEST_F(TitlesTest, TheBestOfAWeekWearsItForTheNextOne) {
   const std::int64_t left = std::int64_t(title->expire) - Clock::UnixTime();
   EXPECT_TRUE(left > 0 && left <= 7 * 86400) << left;
   EXPECT_EQ(Clock::LocalDate(std::int64_t(title->expire)).tm_wday, 1);
-  world.lobby.Do("wear it", [&] { titles.Wear(player, {kForest}); });
-  EXPECT_EQ(titles.WornBy(player).front(), kForest);
+  world.lobby.Do("a title of her own", [&] {
+    titles.Give(player, NeedRow<StdTitle>(kTried));
+    titles.Wear(player, {kTried});
+  });
+  for (const std::vector<std::uint32_t>& worn : {std::vector{kForest}, {kForest, kFace}}) {
+    world.lobby.Do("wear it", [&] { titles.Wear(player, worn); });
+    EXPECT_EQ(titles.WornBy(player).front(), kForest);
+  }
   player.db.Run("UPDATE score SET period = period - 1");
-  EXPECT_EQ(titles.WornBy(player), std::vector{kFirstHall});
+  EXPECT_EQ(titles.WornBy(player), (std::vector{kTried, kFace, kFirstHall})) << "her own one again";
 }
 
 }  // namespace
