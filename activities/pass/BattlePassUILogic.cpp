@@ -177,7 +177,7 @@ void BattlePassUILogic::Select(const StdBattlepassAward& reward) {
   const Items items = PassLevels::ItemsOf(reward);
   const auto* item = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
   if (!item) return;
-  ShowInfo(*item, Pass().IsClaimed(reward) ? "" : SecondOneBrings(std::uint32_t(item->id)));
+  ShowInfo(*item, Pass().IsClaimed(reward) ? "" : AnotherOneBrings(InsteadOf(std::uint32_t(item->id))));
   // The list only has a small icon for the second one.
   UpdateActive("MoreName", items.size() > 1);
   if (items.size() > 1)

@@ -6,6 +6,7 @@
 #include "resources/looks/Items.h"
 #include "rules/economy/GoodsPrice.h"
 #include "state/economy/recharge/ChargeDatas.h"
+#include "state/garage/items/SecondOne.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -93,8 +94,8 @@ void PassOffer::Refresh(std::uint32_t count) {
   UpdateLabel("BuTipLabel", !each   ? L("ID_BattlePass_Buy_05")
                             : count ? Format(L("ID_BattlePass_BuyLev_03"), level, to)
                                     : "");
-  mItems.Show(mPass->GetLevRewardList(levels, honour), &PublicRewardItem::ShowReward);
-  const Items best = mPass->BestHonourRewards(level + levels);
+  mItems.Show(AsReceived(mPass->GetLevRewardList(levels, honour)), &PublicRewardItem::ShowReward);
+  const Items best = AsReceived(mPass->BestHonourRewards(level + levels));
   UpdateActive("Best", !best.empty());
   mBest.Show(best, &PublicRewardItem::ShowReward);
   if (!count) return mBuy->ShowDone(L(mPass->IsHighest() ? "ID_Pass_Highest" : "ID_Shop_SellOut"));

@@ -81,7 +81,7 @@ public:
     UpdateActive("Sure", one.latest > 0);
     UpdateLabel("Sure", Format(L(alike > 1 ? "ID_DrawOdds_OneWithin" : "ID_DrawOdds_Within"), PercentOf(one.average),
                                one.latest, alike));
-    const std::string second = SecondOneBrings(one.item);
+    const std::string second = AnotherOneBrings(InsteadOf(one.item));
     UpdateActive("Instead", !second.empty());
     UpdateLabel("Instead", second);
   }

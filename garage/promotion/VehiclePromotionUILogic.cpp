@@ -4,7 +4,8 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
-#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/items/SecondOne.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -80,8 +81,7 @@ void VehiclePromotionUILogic::ReloadDatas() {
                       : state == E_CanPromotion ? "ID_VehiclePromotionTip1"
                                                 : "IP_Promote_CanNotPromoteTip");
   if (const auto* next = state == E_CanPromotion ? Promotions::NextOf(*step) : nullptr)
-    if (const std::string second =
-            AVehicleHelper::SecondOneBrings(*VehicleDatas::Ins().Of(std::uint32_t(next->vchicleid)));
+    if (const std::string second = AnotherOneBrings(InsteadOf(*VehicleDatas::Ins().Of(std::uint32_t(next->vchicleid))));
         !second.empty())
       tip += "\n" + second;
   const bool tasks = state == E_CanPromotion && !due;

@@ -10,6 +10,7 @@
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/VehicleWays.h"
+#include "state/garage/items/SecondOne.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/enums.h"
@@ -60,7 +61,7 @@ void VehicleRDShow::ShowFamily(const VehicleDatas::Vehicle& vehicle) {
   UpdateActive("FamilyView", family.size() > 1);
   mFamily.Show(family,
                [vehicle](RelativeCell& cell, const VehicleDatas::Vehicle& one) { cell.Show(one, one == vehicle); });
-  const std::string second = AVehicleHelper::SecondOneBrings(*vehicle);
+  const std::string second = AnotherOneBrings(InsteadOf(*vehicle));
   UpdateActive("TransformLabel", !second.empty());
   UpdateLabel("TransformLabel", second);
 }

@@ -45,8 +45,6 @@ void FitParts(const Player& player, VehicleSetup& setup) {
   }
 }
 
-constexpr std::int64_t kForLoan = 2000;  // silver that owners of the vehicle get instead of driving it for a while
-
 // Owners of the vehicle get the replacement that its row defines. Lent vehicles are extended.
 Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t count) {
   const auto id = std::uint32_t(item.item_to_param2);
@@ -55,7 +53,7 @@ Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t cou
   if (const bool isLent = Garage::IsLent(id); isLent || seconds || battles) {
     const std::uint32_t lent = isLent ? id : Garage::LentFor(id);
     if (!lent || Garage::Find(player, isLent ? std::uint32_t(vehicle->fight_convert_id) : id))
-      return {count, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kForLoan * count}}};
+      return {count, {{LoanReturns().id, LoanReturns().count * count}}};
     const auto amount = [count](std::int32_t one) { return std::uint32_t(one * count); };
     Garage::Lend(player, lent, amount(seconds), seconds ? 0 : amount(std::max(battles, 1)));
     return {};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "rules/economy/ItemKind.h"
+#include "rules/economy/Prices.h"
 #include "tables/store.h"
 
 #include <cstdint>
@@ -15,6 +16,9 @@ inline VehicleTrial TrialOf(const StdItem& item) {
   if (item.item_to_param3 > kByBattles) return {.seconds = item.item_to_param3};
   return {.battles = item.item_to_param3 == kByBattles && item.item_to_param4 > 1 ? item.item_to_param4 : 0};
 }
+
+// What owners of the vehicle get instead of driving it for a while.
+inline ItemCount LoanReturns() { return {MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), 2000}; }
 
 // The item that gives this vehicle for good; 0: there is none.
 inline std::uint32_t VehicleItem(std::uint32_t vehicle) {

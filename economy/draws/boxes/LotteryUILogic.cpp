@@ -209,7 +209,7 @@ void LotteryUILogic::ReloadDatas() {
   mPools.Show(Pools(), [this](LotteryItem& cell, std::uint32_t pool) { cell.Show(pool, pool == mSelected); });
   UpdateActive("Details", mSelected != 0);
   if (!mSelected) return;
-  const std::string second = Row() ? SecondOneBrings(std::uint32_t(Row()->vehicle_id)) : "";
+  const std::string second = Row() ? AnotherOneBrings(InsteadOf(std::uint32_t(Row()->vehicle_id))) : "";
   UpdateActive("SecondOne", !second.empty());
   UpdateLabel("SecondOne", second);
   ShowBuyButtons();

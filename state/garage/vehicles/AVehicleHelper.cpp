@@ -33,15 +33,6 @@ std::string AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int rank) {
   return rank < 0 || rank > 5 ? "" : UICommonUtil::GetQuality2(std::max(rank, 1));
 }
 
-std::string AVehicleHelper::SecondOneBrings(const AVehicle& vehicle) {
-  const StdVehicle& row = *vehicle.VehicleData();
-  const auto* instead = GetMetaData<StdItem>(row.VehicleTransformID);
-  const bool again = WayOf(row) != VehicleWay::Researched;  // those come once
-  return vehicle.IsOwn() && instead && again
-             ? Format(L("ID_RdVehicleGetTransformTips"), row.VehicleTransformNub, L(instead->item_name))
-             : std::string();
-}
-
 // ---- lists
 
 AVehicleHelper::Vehicles AVehicleHelper::SortVehicleByRank(Vehicles list) {

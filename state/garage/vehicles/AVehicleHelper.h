@@ -26,9 +26,6 @@ float GetVehicleScore(int stdVehicleID, int rank);  // with all parts at the sam
 std::string GetBgSourceTypeNameByVehicleRDType(int type, int researchType);
 std::string GetVehicleQualitySpriteNameByqlev(int rank);
 
-// "Another one brings 3000 silver"; empty unless the player owns the vehicle and can get it again
-std::string SecondOneBrings(const AVehicle& vehicle);
-
 // Higher ranks come first, then better scores, then vehicles that are unlocked earlier.
 Vehicles SortVehicleByRank(Vehicles list);
 // The sorted vehicles in the battle list; without `types`, of all types (EVehicleType).

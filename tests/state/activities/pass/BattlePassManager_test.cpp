@@ -10,7 +10,10 @@
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "protocol/PROTO_TITLE.h"
+#include "state/garage/items/SecondOne.h"
 #include "state/lobby/GuideDatas.h"
+#include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
@@ -119,6 +122,14 @@ TEST_F(PassScreens, ShowWhatThePremiumTrackBringsLater) {
   ui.Receive(message);
   ui.Step(0.2);
   EXPECT_FALSE(ui.Shown("Best"));
+}
+
+TEST_F(PassScreens, NameWhatComesInsteadOfWhatThePlayerOwns) {
+  const auto title = std::uint32_t(GetMetaData<StdItem>(9011)->item_to_param2);
+  ui.Receive(PROTO_TITLE::TSM_TITLE{.title_list = {{.title_id = title}}});
+  EXPECT_EQ(AsReceived(Datas().BestHonourRewards(12)), (Items{{2002, 20000}, {9013, 1}, {7061, 1}}));
+  EXPECT_EQ(AnotherOneBrings(InsteadOf(9011)), "Another one brings 20000 Silver");
+  EXPECT_EQ(AnotherOneBrings(InsteadOf(9013)), "");
 }
 
 TEST_F(PassScreens, SellHonourForTheWholeSeasonIfTheServerNamesNoOtherEnd) {
