@@ -60,9 +60,11 @@ void CommandRoomEquipSubUI::ReloadDatas() {
   UpdateActive("CancelDecomposeButton", mSelecting);
   UpdateActive("DecomposeButton", mSelecting);
   UpdateActive("StarGrid", mSelecting);
+  const CommandRoomManager& room = CommandRoomManager::Ins();
   UpdateLabel("SelectedLabel", mSelecting
                                    ? Format(L("ID_Tip_Value"), L("ID_AlreadyChosen"), mSelectDecomposeInstId.size())
-                                   : L("ID_PieceFree"));
+                               : room.IsFull() ? Format("{0}/{0}", room.most)  // new pieces wait in the mail
+                                               : L("ID_PieceFree"));
   // A star button is marked while all pieces with its number of stars are selected.
   for (const auto& [key, button] : mSelectStarBtns) {
     int all = 0, selected = 0;
