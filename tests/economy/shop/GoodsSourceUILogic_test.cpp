@@ -117,11 +117,15 @@ TEST_F(GoodsSource, DescribesItemsWithoutSources) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+static std::int64_t PriceOf(std::uint32_t item, int count) {
+  return GetMetaData<StdItem>(item)->quick_buy_price * count;
+}
+
 TEST_F(GoodsSource, SellsMissingItems) {
   EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Steel × 3");
-  EXPECT_EQ(ui.Text("CashBuyObj/Total"), "30");
+  EXPECT_EQ(ui.Text("CashBuyObj/Total"), std::to_string(PriceOf(kSteel, 3)));
   ui.Click("goodsourceItem_1");
-  EXPECT_EQ(ui.Text("CashBuyObj/Total"), "200");
+  EXPECT_EQ(ui.Text("CashBuyObj/Total"), std::to_string(PriceOf(kVehicleParts, 8)));
   ui.Hold("AddButton", 0.6);
   EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Machine parts × 9");
   ui.Hold("DisButton", 5);
@@ -133,7 +137,7 @@ TEST_F(GoodsSource, SellsMissingItems) {
   ui.Type("CashBuyObj/Input", "12");
   ui.Click("BuyButton");
   ui.Step(0.3);
-  EXPECT_EQ(ui.Text("BuyAlert/Total"), "300");
+  EXPECT_EQ(ui.Text("BuyAlert/Total"), std::to_string(PriceOf(kVehicleParts, 12)));
   ui.Click("BuyAlert/OKButton");
   const auto bought = ui.Sent<TCM_ITEM_QUICKBUY>();
   ASSERT_TRUE(bought);
@@ -147,11 +151,12 @@ TEST_F(GoodsSource, SellsMissingItems) {
 }
 
 TEST_F(GoodsSource, LeadsPlayersWithoutGoldToItsSale) {
-  ui.Pay(CurrencyType_Gold, 29);
+  const std::int64_t price = PriceOf(kSteel, 3);
+  ui.Pay(CurrencyType_Gold, price - 1);
   ui.Click("BuyButton");
   ui.Step(0.5);
-  EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>()) << "three pieces of steel cost 30";
-  ui.Pay(CurrencyType_Gold, 30);
+  EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
+  ui.Pay(CurrencyType_Gold, price);
   UISubsystem::PopUIPlugin();
   ui.Step(0.5);
   ui.Click("BuyButton");

@@ -1,8 +1,10 @@
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/NeedRow.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_item.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -109,7 +111,7 @@ TEST_F(AdvancePartFeature, RemouldingChangesAttributesAndMissingPartsCostGold) {
   if (scrap) world.lobby.Do("nothing left", [&] { her.Pay({kScrap, scrap}); });
   ann.Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = kPurple});
   ann.Settle();
-  EXPECT_EQ(gold - her.Count(kGold), 4 * 2);
+  EXPECT_EQ(gold - her.Count(kGold), 4 * NeedRow<StdItem>(kScrap).quick_buy_price);
 }
 
 // Parts and weapons are dismantled by their IDs, so these must be unique.

@@ -1,6 +1,7 @@
 #include "localserver/economy/Drops.h"
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -46,11 +47,12 @@ TEST_F(ItemTest, SellsAndBuysForWhatTheTableSays) {
   EXPECT_NE(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 6}), 0u);
   EXPECT_NE(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 0}), 0u);
   const std::int64_t silver = player.Count(kSilver), gold = player.Count(kGold), parts = player.Count(kVehicleParts);
+  const std::int64_t forScrap = 5 * NeedRow<StdItem>(kScrap).price;
   EXPECT_EQ(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 5}), 0u);
-  EXPECT_EQ(ann.Await<TSM_ITEMPACK_SELL_ADD>().currency_num, 50u);
-  EXPECT_EQ(player.Count(kSilver), silver + 50);
+  EXPECT_EQ(ann.Await<TSM_ITEMPACK_SELL_ADD>().currency_num, forScrap);
+  EXPECT_EQ(player.Count(kSilver), silver + forScrap);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kVehicleParts, .Num = 2}), 0u);
-  EXPECT_EQ(player.Count(kGold), gold - 50);
+  EXPECT_EQ(player.Count(kGold), gold - 2 * NeedRow<StdItem>(kVehicleParts).quick_buy_price);
   EXPECT_EQ(player.Count(kVehicleParts) - parts, 2);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kVehicleParts, .Num = 9'999}), eRoom_GoldNotEnough);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kGold, .Num = 1}), eRoom_NotForSale);
