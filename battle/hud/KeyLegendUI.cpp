@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/combat/SkillButtonsUI.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -111,9 +112,11 @@ void KeyLegendUI::Update(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   const bool heldUp = own && arena->IsGameReady() && IsHeldUp(*own, seconds);
-  // Hidden under the large map, and in the scope, where the picture of the vehicle needs the place.
-  const bool shown = own && !own->IsDie() && !GlobalDatas::Datas().IsLookBattle && !MapView::Ins().Enlarged() &&
-                     !CameraView::Ins().CameraKickoff() && !PlayedByFingers::Now() &&
+  const auto skills = Hud<SkillButtonsUI>();
+  // Hidden under the large map, and in the scope, where the picture of the vehicle needs the place. The keys for an
+  // ability that is being aimed also appear there.
+  const bool shown = own && !(skills && skills->Aiming()) && !own->IsDie() && !GlobalDatas::Datas().IsLookBattle &&
+                     !MapView::Ins().Enlarged() && !CameraView::Ins().CameraKickoff() && !PlayedByFingers::Now() &&
                      (heldUp || IsTestDrive() || IsNew(*own));
   UpdateActive(mKeys, shown);
   if (!shown) return;

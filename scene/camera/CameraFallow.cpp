@@ -45,8 +45,8 @@ constexpr Vec3 kToWheels{0, 2.5f, 0};  // metres from the wheels up to the camer
 // Whether the terrain hides the vehicle from this position.
 bool IsHidden(Vec3 wheels, Vec3 eye) { return engine::Linecast(wheels, eye, engine::Layers(GameActor::LAYER_TERRAIN)); }
 
-// Down a steep bank the slope would push the camera into the vehicle's rear. Metres up to where it has room behind it, and
-// sees over it.
+// Down a steep bank the slope would push the camera into the vehicle's rear. Metres up to where it has room behind it,
+// and sees over it.
 float RiseOverRear(Vec3 pivot, Vec3 back) {
   constexpr float kRoom = 5.5f, kMost = 3.5f;
   float rise = 0;

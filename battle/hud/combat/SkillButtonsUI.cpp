@@ -91,8 +91,8 @@ void SkillButtonsUI::Update(float seconds) {
   for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
   FitBetweenCorners();
   UpdateReload();
-  UpdateCancel();
   UpdateTip();
+  UpdateCancel();
 }
 
 // ---- reload
@@ -128,7 +128,7 @@ void SkillButtonsUI::UpdateCancel() {
   const bool able = aiming && aiming->Skill()->StateEnable();
   if (aiming && !able) aiming->Skill()->CancelSkill();
   UpdateActive(mCancelButton, able);
-  UpdateActive(mAimTip, able);
+  UpdateActive(mAimTip, able && !(mSkillTip && mSkillTip->ActiveSelf()));  // the description would lie over it
   if (!able) return;
   const StdScience* ability = aiming->Skill()->ScienceInfo();
   const std::string name = L(ability ? ability->name : "ID_Skill_Ability");

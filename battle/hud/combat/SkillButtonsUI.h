@@ -11,6 +11,7 @@ public:
   void Bind() override;
   void Update(float seconds) override;
   void OnShow(bool shown) override;
+  const SkillButton* Aiming() const;  // the button of the ability that is being aimed; null if there is none
 
 private:
   void PlaceSlots();
@@ -22,7 +23,6 @@ private:
   void UpdateTip();
   void OnCkickRegainBullets();
   void OnPressCancelButton();
-  const SkillButton* Aiming() const;  // the button of the ability that is being aimed; null if there is none
 
   std::array<std::unique_ptr<SkillButton>, 8> mSkillButtons;
   Ref<engine::Node> mRegainBulletButton, mCancelButton, mAimTip, mSkillTip;

@@ -20,8 +20,7 @@ struct Follow : CameraTest {
   // Under the vehicle, which drives down.
   static void AddSlope(float degrees) {
     const engine::Quat steep = engine::FromEuler({degrees, 0, 0});
-    const Ref<engine::Node> hill =
-        Add("Hill", GameActor::LAYER_TERRAIN, Vec3{100, -0.6f, 100} - steep * Vec3{0, 1, 0});
+    const Ref<engine::Node> hill = Add("Hill", GameActor::LAYER_TERRAIN, Vec3{100, -0.6f, 100} - steep * Vec3{0, 1, 0});
     hill->SetRotation(steep);
     hill->Add<engine::BoxCollider>()->SetSize({60, 2, 100});
   }
