@@ -134,7 +134,7 @@ void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
 void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuide::*forbidden) {
   const auto press = [this, side, forbidden](bool down) {
     return [=, this](Ref<engine::Node>, int finger, Vec2) {
-      if (down && DrivingGuide::Forbids(forbidden)) return;
+      if (down ? DrivingGuide::Forbids(forbidden) : finger != turnFinger_) return;  // the newest finger turns it
       turnFinger_ = down ? finger : -1;
       if (!down) lrButtonPressState_ = {};  // the finger may have slid onto the other arrow
       OnJoystickLRPress(side, down, finger);

@@ -32,10 +32,11 @@ void FreeJoystickUI::BindArrow(JoystickButton& arrow, int drive) {
   const auto listener = CanvasEventListener::Get(arrow.UIObject);
   if (!listener) return;
   listener->onDown += {*this, [this, drive](Ref<engine::Node>, int finger, Vec2) { OnJoystickPress(drive, finger); }};
-  listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2) { OnJoystickRelease(); }};
+  listener->onUp += {*this, [this](Ref<engine::Node>, int finger, Vec2) { OnJoystickRelease(finger); }};
 }
 
 void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
+  if (trackTouch_) return;  // it follows the finger that it has
   Joystick::Ins().JoystickTouchID = finger;
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!vehicle || IsRaceCompleted()) return;
@@ -46,7 +47,8 @@ void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
   cachedDistance_ = 0;
 }
 
-void FreeJoystickUI::OnJoystickRelease() {
+void FreeJoystickUI::OnJoystickRelease(int finger) {
+  if (finger != Joystick::GetTouchID()) return;
   Joystick::Ins().JoystickTouchID = -1;
   OnJoystickStop();
 }

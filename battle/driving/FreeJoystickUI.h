@@ -27,7 +27,7 @@ private:
 
   void BindArrow(JoystickButton& arrow, int drive);
   void OnJoystickPress(int drive, int finger);
-  void OnJoystickRelease();
+  void OnJoystickRelease(int finger);
   void TakeShiftFinger(int finger) override;
   void LeadBall(float DeltaTime, Way& way);
   static Way WayTo(engine::Vec2 finger, Way before);

@@ -78,7 +78,7 @@ void ArenaCustomFuncPosUI::AddControl(const char* type, const Ref<engine::Node>&
   mControls.push_back({.type = type, .control = control, .original = kUnread});
   const auto listener = CanvasEventListener::Get(control);
   listener->onDown += {*this, [this, index](Ref<engine::Node>, int, Vec2 pixel) {
-                         mGrip = engine::ToScreen(*mControls[index].control) - pixel;
+                         mControls[index].grip = engine::ToScreen(*mControls[index].control) - pixel;
                          Choose(index);
                        }};
   listener->onDrag += {*this, [this, index](Ref<engine::Node>, int, Vec2 pixel) { OnDrag(index, pixel); }};
@@ -158,7 +158,7 @@ void ArenaCustomFuncPosUI::Choose(std::size_t index) {
 
 void ArenaCustomFuncPosUI::OnDrag(std::size_t index, Vec2 pixel) {
   mControls[index].changed = true;
-  UICommonUtil::SetCustomFunScreenPos(mControls[index].control, Reachable(pixel + mGrip));
+  UICommonUtil::SetCustomFunScreenPos(mControls[index].control, Reachable(pixel + mControls[index].grip));
 }
 
 // The next place for a control's centre, in pixels, that is on the screen and not below the tools, which take all

@@ -25,6 +25,7 @@ private:
     engine::Vec3 original;  // its position when the player has stopped dragging it
     float scale = 1;
     bool changed = false;  // since it was saved
+    engine::Vec2 grip{};   // pixels from the finger that drags it to its centre
     void Read();
     void Save();
   };
@@ -45,7 +46,6 @@ private:
   std::size_t mChosen = 0;
   bool mBegun = false;
   engine::Vec2 mWindow;  // pixels, in the last frame
-  engine::Vec2 mGrip;    // pixels from the finger to the centre of the control that it drags
   Ref<engine::Node> mPitchOnBG, mTools;
   Ref<engine::Slider> mBtnScaleScrollbar;
   std::optional<BattleCover> mCover;

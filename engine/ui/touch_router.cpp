@@ -5,10 +5,12 @@
 #include "engine/input.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace engine {
 namespace {
 
+constexpr int kMouse = 0;                                              // the finger that is the left mouse button
 constexpr float kDragThreshold = 12;                                   // units that a finger may move before it drags
 constexpr double kDoubleClick = 0.35, kTooltip = 1, kLookAgain = 0.1;  // seconds
 
@@ -65,6 +67,7 @@ void TouchRouter::Step() {
     fingers_.erase(finger);
     End(std::move(ended), touch.position, touch.phase == TouchPhase::Ended);
   }
+  for (std::size_t i = 0; i < fingers_.size(); ++i) Rest(fingers_[i]);
   // Ends touches whose widgets were hidden or disabled.
   for (std::size_t i = 0; i < fingers_.size();) {
     const Finger& finger = fingers_[i];
@@ -89,6 +92,7 @@ void TouchRouter::Begin(const Touch& touch) {
   Select(node);
   if (!node) return;
   Finger finger{touch.finger, touch.position, touch.position, node, node, {}};
+  finger.restedAt = Time().now + kTooltip;
   finger.clicks = !FindUpwards(node, [](const TouchHandler& handler) { return handler.StopsAtTouch(); });
   fingers_.push_back(std::move(finger));
   Notify(node, [&](TouchHandler& handler) { handler.OnPress({touch.finger, touch.position, {}}, true); });
@@ -109,14 +113,19 @@ void TouchRouter::Move(Finger& finger, const Touch& touch) {
 }
 
 void TouchRouter::StartDrag(Finger& finger, Pointer pointer, Vec2 way) {
-  finger.drags = FindUpwards(finger.held, [way](const TouchHandler& handler) { return handler.TakesDrag(way); });
-  if (!finger.drags) return;
+  const Ref<Node> taker =
+      FindUpwards(finger.held, [way](const TouchHandler& handler) { return handler.TakesDrag(way); });
+  if (!taker) return;
   finger.clicks = false;
-  if (finger.drags != finger.held) {
-    finger.pressed = false;
+  HideTooltip();
+  if (taker != finger.held && std::exchange(finger.pressed, false))
     Notify(
         finger.held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
+  if (std::ranges::find(fingers_, taker, &Finger::drags) != fingers_.end()) {
+    finger.from = pointer.position;  // from here it goes on when the other one is lifted
+    return;
   }
+  finger.drags = taker;
   // Includes most of the movement before the drag was recognised, which is long for quick flicks.
   pointer.delta = way * (1 - kDragThreshold / Length(way));
   Notify(finger.drags, [&](TouchHandler& handler) { handler.OnDragStart(pointer); });
@@ -131,7 +140,15 @@ void TouchRouter::Slide(Finger& finger) {
   Notify(node, [&](TouchHandler& handler) { handler.OnDragOver(*held); });
 }
 
+// Who has read the tooltip of a button doesn't press it by lifting the finger. The mouse shows it without a press.
+void TouchRouter::Rest(Finger& finger) {
+  if (finger.id == kMouse || !finger.clicks || finger.over != finger.held || Time().now < finger.restedAt) return;
+  finger.restedAt = std::numeric_limits<double>::infinity();
+  finger.clicks = !ShowTooltip(finger.held);
+}
+
 void TouchRouter::End(Finger finger, Vec2 position, bool lifted) {
+  if (finger.id != kMouse) HideTooltip();
   const Ref<Node> held = finger.held, reached = lifted ? NodeOf(TouchAt(position, AreaOf(held))) : nullptr;
   const Pointer pointer{finger.id, position, {}};
   Notify(
@@ -202,17 +219,21 @@ void TouchRouter::StepMouse() {
     }
     if (moved) hoveredAt_ = now;  // movement delays the tooltip, but doesn't hide it
   }
-  if (!tooltip_ && hovered_ && now - hoveredAt_ >= kTooltip) {
-    tooltip_ = true;
-    Notify(hovered_, [](TouchHandler& handler) { handler.OnTooltip(true); });
-  }
+  if (!tooltip_ && hovered_ && now - hoveredAt_ >= kTooltip) ShowTooltip(hovered_);
+}
+
+bool TouchRouter::ShowTooltip(const Ref<Node>& node) {
+  HideTooltip();
+  tooltip_ = node;
+  bool shown = false;
+  Notify(node, [&](TouchHandler& handler) { shown |= handler.OnTooltip(true); });
+  return shown;
 }
 
 void TouchRouter::HideTooltip() {
   hoveredAt_ = Time().now;
-  if (std::exchange(tooltip_, false))
-    Notify(
-        hovered_, [](TouchHandler& handler) { handler.OnTooltip(false); }, To::All);
+  Notify(
+      std::exchange(tooltip_, nullptr), [](TouchHandler& handler) { handler.OnTooltip(false); }, To::All);
 }
 
 void TouchRouter::Select(Ref<Node> node) {

@@ -27,11 +27,11 @@ public:
   virtual void OnClick(const Pointer&) {}                  // let go where it was pressed
   virtual void OnDoubleClick(const Pointer&) {}            // follows the second click
   virtual void OnHover(bool /*over*/) {}                   // the mouse
-  virtual void OnTooltip(bool /*show*/) {}                 // the mouse rests here
+  virtual bool OnTooltip(bool /*show*/) { return false; }  // the mouse or a finger rests here; whether it has a tooltip
   virtual bool OnWheel(float /*steps*/) { return false; }  // false: passes it to the surrounding widget
 
   // A finger that moved on belongs to the first one that takes it, from the touched node upwards. The touched node is
-  // released then, and there is no click.
+  // released then, and there is no click. Each node follows one finger at a time.
   virtual bool TakesDrag(Vec2 /*way*/) const { return false; }
   virtual void OnDragStart(const Pointer&) {}
   virtual void OnDrag(const Pointer&) {}
@@ -76,23 +76,26 @@ private:
     Ref<Node> over;   // what it has slid to
     Ref<Node> drags;  // the node that receives its drag
     bool pressed = true, clicks = true;
+    double restedAt = 0;  // when it has rested long enough for a tooltip
   };
   void Step();
   void Begin(const Touch& touch);
   void Move(Finger& finger, const Touch& touch);
   void StartDrag(Finger& finger, Pointer pointer, Vec2 way);
   void Slide(Finger& finger);
+  void Rest(Finger& finger);
   void End(Finger finger, Vec2 position, bool lifted);
   void Click(Node& node, const Pointer& pointer);
   void StepMouse();
+  bool ShowTooltip(const Ref<Node>& node);
   void HideTooltip();
   void StepKeys();
 
   std::vector<Finger> fingers_;
-  Ref<Node> selected_, hovered_, clicked_;
+  Ref<Node> selected_, hovered_, clicked_, tooltip_;
   double clickedAt_ = 0, hoveredAt_ = 0, looksAgain_ = 0;
   Vec2 mouse_;
-  bool hasMouse_ = false, tooltip_ = false;
+  bool hasMouse_ = false;
 };
 
 }  // namespace engine

@@ -34,7 +34,9 @@ void EntranceButton::LoadUI() {
   if (const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(int(mEntrance.function)))
     UpdateLabel(GetUIComponet<engine::Label>(RootObj, "UnlockLabel"), UICommonUtil::UnlocksAtRank(row->level));
   AddWidgetClickCallback(RootObj, {this, &EntranceButton::OnClick});
-  if (mEntrance.hint) UIBinding::AddWidgetHoverCallback(RootObj, {this, &EntranceButton::OnHover});
+  if (!mEntrance.hint) return;
+  UIBinding::AddWidgetHoverCallback(RootObj, {this, &EntranceButton::OnHover});
+  UIEventListener::Get(RootObj)->onTooltip += {this, &EntranceButton::OnHover};  // for fingers
 }
 
 // The explanation would stay in front of what the click opens, until the mouse moves away.

@@ -67,9 +67,9 @@ struct MainEntrance {
   // when the player has opened those.
   std::function<int()> red{};
   bool reminds = false, marksNew = false;
-  std::function<bool()> beckons{};                              // a finger points at it, instead of the play button
-  std::function<std::string()> hint{};                          // what it explains while the mouse is over it
-  std::function<void()> ask{};                                  // requests its data each time the main screen opens
+  std::function<bool()> beckons{};      // a finger points at it, instead of the play button
+  std::function<std::string()> hint{};  // what it explains to a mouse or finger that rests on it
+  std::function<void()> ask{};          // requests its data each time the main screen opens
   std::function<void(const Ref<engine::Node>& button)> tick{};  // as often as `red`: for countdowns and tags
   int page = 0;                                                 // its id in the carousel (StdActivityPage)
   std::function<std::int64_t()> ends{};                         // Unix time that its page counts down to

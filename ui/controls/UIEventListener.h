@@ -56,7 +56,10 @@ private:
   void OnClick(const engine::Pointer&) override;
   void OnDoubleClick(const engine::Pointer&) override { Call(onDoubleClick); }
   void OnHover(bool over) override { Call(onHover, over); }
-  void OnTooltip(bool show) override { Call(onTooltip, show); }
+  bool OnTooltip(bool show) override {
+    Call(onTooltip, show);
+    return bool(onTooltip);
+  }
   bool OnWheel(float steps) override;
   bool TakesDrag(engine::Vec2) const override { return onDragStart || onDrag || onDragEnd; }
   void OnDragStart(const engine::Pointer&) override { onDragStart(&Node()); }

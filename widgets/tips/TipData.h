@@ -75,5 +75,5 @@ struct OtherTipData {
 // Explains a skill or a bonus beside `owner`, which is held. The texts are localised; level 0: it has none.
 void ShowSkillTip(const Ref<engine::Node>& owner, std::string icon, std::string name, std::string text, int level = 0);
 
-// Names a button that has a sign instead of words, while the mouse rests on it.
+// Names a button that has a sign instead of words, while the mouse or a finger rests on it.
 void NameSign(const Ref<engine::Node>& button, std::string sign, std::string name);

@@ -146,21 +146,20 @@ void ScrollView::OnDisable() {
 
 bool ScrollView::TakesDrag(Vec2 way) const {
   // Without anything to scroll or to load, a finger that slips still presses its button.
-  if (LargestOffset() == Vec2{} && !onDragFinished) return false;
+  const Vec2 most = LargestOffset();
+  if (most.x <= kArrivalDistance && most.y <= kArrivalDistance && !onDragFinished) return false;
   return movement == Scrolling::Free || (movement == Scrolling::Vertical) == (std::abs(way.y) >= std::abs(way.x));
 }
 
-void ScrollView::OnDragStart(const Pointer& pointer) {
-  if (std::exchange(dragging_, true)) return;  // it follows the first finger
-  finger_ = pointer.finger;
+void ScrollView::OnDragStart(const Pointer&) {
+  dragging_ = true;
   EndSpring(false);
   speed_ = dragged_ = {};
   onDragStarted();
 }
 
 void ScrollView::OnDrag(const Pointer& pointer) {
-  if (!dragging_) OnDragStart(pointer);  // the first finger was lifted, this one still drags
-  if (pointer.finger != finger_) return;
+  if (!dragging_) return;  // the view was disabled during the drag
   const float back = fromEnd ? -1 : 1;
   Vec2 way = OnlyAlong({-pointer.delta.x * back, pointer.delta.y * back});
   const Vec2 beyond = offset_ + way - Within(offset_ + way);
@@ -170,8 +169,8 @@ void ScrollView::OnDrag(const Pointer& pointer) {
   dragged_ = dragged_ + way;
 }
 
-void ScrollView::OnDragEnd(const Pointer& pointer) {
-  if (pointer.finger != finger_ || !std::exchange(dragging_, false)) return;
+void ScrollView::OnDragEnd(const Pointer&) {
+  if (!std::exchange(dragging_, false)) return;
   onDragFinished();
 }
 

@@ -63,7 +63,6 @@ private:
   Vec2 offset_, speed_;  // units, units a second
   Vec2 dragged_;         // since the last frame
   bool dragging_ = false, springing_ = false;
-  int finger_ = 0;  // the one that drags it
   Vec2 goal_;
   float strength_ = 0;
   Callback<void(bool)> onSprung_;

@@ -16,13 +16,16 @@ struct Heard {
 };
 struct Ear : Component, TouchHandler {
   static constexpr std::string_view kName = "Ear";
-  bool drags = false, stops = false, wheels = false;
+  bool drags = false, stops = false, wheels = false, named = false;
 
   void OnPress(const Pointer&, bool down) override { Write(down ? "down" : "up"); }
   void OnClick(const Pointer&) override { Write("click"); }
   void OnDoubleClick(const Pointer&) override { Write("double"); }
   void OnHover(bool over) override { Write(over ? "hover" : "leave"); }
-  void OnTooltip(bool show) override { Write(show ? "tip" : "notip"); }
+  bool OnTooltip(bool show) override {
+    if (named) Write(show ? "tip" : "notip");
+    return named;
+  }
   bool OnWheel(float steps) override { return wheels && (Write("wheel" + std::to_string(int(steps))), true); }
   bool TakesDrag(Vec2) const override { return drags; }
   bool StopsAtTouch() const override { return stops; }
@@ -163,8 +166,40 @@ TEST_F(TouchRouterTest, ATouchThatStopsAScrollIsNoClick) {
   EXPECT_EQ(Received(), "B:down B:up B:click ");
 }
 
+// The names of signs, which a mouse shows without a press.
+TEST_F(TouchRouterTest, AFingerThatRestsReadsTheTooltipAndDoesntClick) {
+  At("Around").drags = true;
+  struct {
+    const char* name;
+    bool named;
+    double rests;
+    Vec2 way;
+    std::string received;
+  } const cases[] = {
+      {"tap", true, 0.5, {}, "A:down A:up A:click "},
+      {"rests", true, 1.1, {3, 0}, "A:down A:tip A:notip A:up "},
+      {"nothing to read", false, 1.1, {}, "A:down A:up A:click "},
+      {"scrolls on", true, 1.1, {40, 0}, "A:down A:tip A:notip A:up Around:drag Around:dragged28 "},
+  };
+  Feed(TouchPhase::Began, PixelOf("A"), 1);
+  Feed(TouchPhase::Ended, PixelOf("A"), 1);
+  for (const auto& one : cases) {
+    rig.Step(0.5);
+    Received();
+    At("A").named = one.named;
+    At("Around").way = {};
+    Feed(TouchPhase::Began, PixelOf("A"), 1);
+    rig.Step(one.rests);
+    rig.Step();
+    Feed(TouchPhase::Moved, PixelOf("A") + one.way, 1);
+    Feed(TouchPhase::Ended, PixelOf("A") + one.way, 1);
+    EXPECT_EQ(Received(), one.received) << one.name;
+  }
+}
+
 TEST_F(TouchRouterTest, TheMouseHoversAndTurnsItsWheel) {
   auto& input = Module<Input>();
+  At("A").named = true;
   input.FeedMouse(PixelOf("A"));
   rig.Step(1.1);
   input.FeedWheel(1);
