@@ -105,13 +105,21 @@ void ArenaBattleUI::PlaceControls() {
   UICommonUtil::PlaceCustom(button, scope.place);
 }
 
+namespace {
+bool Flies() {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  return vehicle && vehicle->IsHelicopter();
+}
+}  // namespace
+
 void ArenaBattleUI::PlaceScope(const Ref<engine::Node>& button) {
-  constexpr engine::Vec2 kLeft{300, 318}, kRight{24, 190};  // above the driving controls; above the trigger
+  // Above the driving controls, of which helicopters have more; above the trigger.
+  constexpr engine::Vec2 kLeft{300, 318}, kLeftInFlight{345, 452}, kRight{24, 190};
   const Ref<engine::UIAnchor> anchor = button ? button->Get<engine::UIAnchor>() : nullptr;
   if (!anchor) return;
   const bool right = ControlChoices::ScopeOnRight();
   anchor->side = right ? engine::Side::BottomRight : engine::Side::BottomLeft;
-  anchor->offset = right ? kRight : kLeft;
+  anchor->offset = right ? kRight : Flies() ? kLeftInFlight : kLeft;
   anchor->ResetTrans();
   button->SetLocalScale(engine::kOne);
 }
@@ -156,6 +164,7 @@ void ArenaBattleUI::OnUpdate(float DeltaTime) {
   FollowWindow();
   const bool fingers = PlayedByFingers::Now(), watches = ArenaWatch::IsWatching();
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  if (const bool flies = Flies(); std::exchange(mFlies, flies) != flies) PlaceControls();
   const bool idle = MapView::Ins().Enlarged() || (vehicle && vehicle->IsDie());  // the map covers the controls
   if (idle && fingers) mButtonJoystickUI->ReleaseTurn();
   UpdateActive(mPads, fingers && !watches && !idle);

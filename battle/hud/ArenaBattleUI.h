@@ -45,6 +45,7 @@ private:
   EBattleMode mMode = EBattleMode::EBattleModeNone;  // for which the panels were made
   engine::Vec2 mWindow;                              // pixels, in the last frame
   bool mWindowChanged = false;
+  bool mFlies = false;  // the player's vehicle, in the last frame
   // A setting decides which one of these two is used.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
   std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;
