@@ -96,10 +96,11 @@ for example, could return without their list.
             copy, or none, and the server says so here.
   Restore:  stop the server, rename state.db, and put the backup there as copy.db. The server continues with that. Never
             overwrite state.db: files beside it belong to the old one, and would damage the backup.
+            Put the project's folder back as a whole, not over the present one, and run tools/build play tarskwar there.
   Move:     stop the server, copy both folders, and run tools/build play tarskwar there. The user who runs the server must
             own the files. Under its new address, players' games recognise the server, and continue with their players.
-  Update:   newer versions continue with the folder, older ones may refuse it. To return to one, restore
-            copy.before-update.db, which the server writes before an update changes the database.
+  Update:   newer versions continue with the folder. If you return to an older one, it may refuse the database, and say so:
+            restore copy.before-update.db, which the server has written before the update that changed the database.
             Games that are too old for the server ask for an update.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
   Players:  complaints.txt contains what players say about others, reports.txt the problems that they report.
