@@ -140,14 +140,16 @@ void TreasureUILogic::ReloadDatas() {
                       .note = gift.empty() ? "" : Format("+ {0}", gift),
                       .blocked = closed});
   }
-  mBoardIsOld = std::exchange(mShownHunt, hunt->activityID) == hunt->activityID;
-  if (mBoardIsOld) return;
+  const std::vector<JackpotPrize> prizes = PrizesOnBoard(*hunt);
+  const bool isNew = std::exchange(mShownHunt, hunt->activityID) != hunt->activityID;
+  // Until the light has stopped, the board doesn't tell what it will find.
+  const bool draws = !SkipsAnimation() && (mOffers[0]->Waits() || mOffers[1]->Waits());
+  if (isNew || !(draws || mBoard.IsPlaying())) mBoard.Show(prizes);
+  if (!isNew) return;
   const auto* about = GetMetaData<StdSnatchTreasureActivity>(hunt->activityID);
   UpdateLabel("TreasureActivityName", about ? L(about->SnatchTreasureName) : "");
   mOdds->Show(Format("treasure.{0}", hunt->activityID), L("ID_TreasureHelpRuleDes"));
-  const std::vector<JackpotPrize> prizes = PrizesOnBoard(*hunt);
   if (!prizes.empty()) JackpotItemClick(std::ranges::count(prizes, mChosen) ? mChosen : prizes.front());
-  mBoard.Show(prizes);
 }
 
 void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
@@ -184,12 +186,6 @@ bool TreasureUILogic::ShowVehicle(const StdItem& item) {
 
 void TreasureUILogic::OnUpdate(float DeltaTime) {
   constexpr float kTurns = 24;  // degrees a second
-  // While the light runs, the board doesn't tell yet what it will find.
-  const bool draws = mBoard.IsPlaying() || mOffers[0]->Waits() || mOffers[1]->Waits();
-  if (const auto* hunt = Store::Ins().GetTreasureData(); hunt && mBoardIsOld && !draws) {
-    mBoardIsOld = false;
-    mBoard.Show(PrizesOnBoard(*hunt));
-  }
   mBoard.Step(DeltaTime);
   const auto vehicle = mPreview.GetPreviewDepotVehicle();
   if (!vehicle) return;
@@ -219,7 +215,7 @@ void TreasureUILogic::OnResult(const Result& result, bool& shown) {
 }
 
 void TreasureUILogic::TreasureAniPlayEnd() {
-  UpdateActive("MaskPanel", false);
+  ReloadDatas();  // the player may own more of the board's prizes
   if (const auto result = std::exchange(mResult, std::nullopt)) UIHelper::ShowObtainItem(Store::Obtained(*result));
 }
 

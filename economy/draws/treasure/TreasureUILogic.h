@@ -46,8 +46,7 @@ private:
   void OnClickProgressBoxn(std::uint32_t box);
 
   std::uint32_t mShownHunt = 0;
-  bool mBoardIsOld = false;  // the player may own more of its prizes now
-  JackpotPrize mChosen;      // the prize in large; none: the first one
+  JackpotPrize mChosen;  // the prize in large; none: the first one
   CommonTabUILogic mTabs;
   JackpotBoard mBoard;
   std::optional<Result> mResult;  // the last draw's result until it has been shown
