@@ -42,17 +42,19 @@ Counter Claimed(const Player& player, const Run& run, std::string_view what, std
 // What players had earned before they deleted their accounts. It still counts for the others.
 Counter PointsOfDeleted(Lobby& lobby, const Run& run) { return lobby.Tally("pageant points of deleted", run.begin); }
 
-// The number of players by which the common progress is divided: those who could take part when the run began. It
+// The number of players by which the common progress is divided: those who could take part when it was first needed. It
 // doesn't change later, so that the progress never falls.
-void CountPlayers(Lobby& lobby, const Run& run) {
+std::int64_t PlayersOf(Lobby& lobby, const Run& run) {
   constexpr std::int64_t kTwoWeeks = 14 * Clock::kDay;  // s
-  lobby.Tally("pageant players", run.begin) = lobby.Part<Activities>().PeopleFor(kPageantEvent, run.begin - kTwoWeeks);
+  Counter players = lobby.Tally("pageant players", run.begin);
+  if (!players)
+    players = std::max<std::int64_t>(1, lobby.Part<Activities>().PeopleFor(kPageantEvent, run.begin - kTwoWeeks));
+  return players;
 }
 std::uint32_t ReachedByAll(Lobby& lobby, const Run& run) {
-  const std::int64_t players = std::max<std::int64_t>(1, lobby.Tally("pageant players", run.begin));
   const auto sum = lobby.db.First<std::int64_t>("SELECT SUM(points) FROM score WHERE board = ? AND period = ?",
                                                 BoardId::Pageant, run.begin);
-  return std::uint32_t((sum.value_or(0) + PointsOfDeleted(lobby, run)) / players);
+  return std::uint32_t((sum.value_or(0) + PointsOfDeleted(lobby, run)) / PlayersOf(lobby, run));
 }
 
 void SendContest(const Player& player) {
@@ -171,10 +173,10 @@ void FindPoints(Earned& earned) {
 
 // A contest of all players together: battles give items that are worth points, and the common progress unlocks rewards.
 void PageantFeature(Lobby& lobby) {
+  // Newcomers were once counted, too: a parade that has begun counts again.
+  lobby.Tables("pageant", {"DELETE FROM tally WHERE name = 'pageant players'"});
   Activities& events = lobby.Part<Activities>();
-  events.On(kPageantEvent, {.begun = [&lobby](const Run& run) { CountPlayers(lobby, run); },
-                            .over = [&lobby](const Run& run) { MailPrizes(lobby, run); },
-                            .unclaimed = Settle});
+  events.On(kPageantEvent, {.over = [&lobby](const Run& run) { MailPrizes(lobby, run); }, .unclaimed = Settle});
   events.OnSend(SendContest);
   lobby.OnDelete([&lobby, &events](Player& player) {
     if (const auto run = events.Now(kPageantEvent)) PointsOfDeleted(lobby, *run) += Points(player, *run);
