@@ -164,6 +164,12 @@ const Activities::Line* Activities::Find(std::string_view name) const {
   return found == lines_.end() ? nullptr : &*found;
 }
 
+// The event that players know: that of a line `with` it.
+const Activities::Line* Activities::FindLeader(std::string_view name) const {
+  const Line* line = Find(name);
+  return line && line->Is("with") ? Find(line->when.back()) : line;
+}
+
 bool Activities::IsHeld(const Line& line) const {
   return line.type == PROTO_ACTIVITY::EACTIVITY_NOTICE || steps_.contains(line.name);
 }
@@ -188,8 +194,7 @@ std::vector<Run> Activities::ShownTo(RoleId role, std::string_view name) const {
 }
 
 std::optional<Run> Activities::Now(std::string_view name) const {
-  const Line* line = Find(name);
-  const Line* leader = line && line->Is("with") ? Find(line->when.back()) : line;
+  const Line *line = Find(name), *leader = FindLeader(name);
   if (leader && leader->Is("always") && IsHeld(*line))
     return Run{.end = Run::kForever, .showEnd = Run::kForever, .param = line->params.empty() ? 0 : line->params[0]};
   const std::vector<Run> runs = ShownTo(0, name);
@@ -334,7 +339,7 @@ void Activities::MailUnclaimed(const Player& player, std::string_view name, cons
       Guard("unclaimed rewards", [&] { std::ranges::copy(steps.unclaimed(player, run), std::back_inserter(rest)); });
   if (rest.empty()) return;
   Mail mail{.template_ = kUnclaimedMail, .items = Summed(rest)};  // the event has no text, or its line was removed
-  if (const Line* line = Find(name); line && !line->text.empty()) {
+  if (const Line* line = FindLeader(name); line && !line->text.empty()) {
     mail.template_ = kEventMail;
     mail.params = {line->text};
   }

@@ -120,6 +120,7 @@ private:
   };
   void Read();
   const Line* Find(std::string_view name) const;
+  const Line* FindLeader(std::string_view name) const;
   bool IsHeld(const Line& line) const;  // a feature is registered for it, or it needs none
   std::vector<Run> ShownTo(RoleId role, std::string_view name) const;  // the latest first
   std::optional<Run> ShownTo(const Player& player, const Line& line) const;

@@ -4,6 +4,9 @@
 #include "protocol/PROTO_FRIEND.h"
 #include "tests/rig/KeptWorld.h"
 
+#include <set>
+#include <string>
+
 namespace medal_exchange_test {
 
 using namespace localserver;
@@ -73,6 +76,19 @@ TEST_F(MedalExchange, FriendsAcceptAPartAndTheRestComesBackByMail) {
   ASSERT_FALSE(mails.empty());
   world->lobby.Do("mail", [&] { world->lobby.Part<Mails>().TakeAll(world->lobby.Of(herRole)); });
   EXPECT_EQ(Has(herRole, 3001), 9);
+}
+
+TEST_F(MedalExchange, TheMailAboutItsTasksNamesTheEvent) {
+  world->lobby.Do("all tasks", [&] {
+    Player player = world->lobby.Of(herRole);
+    (*world->lobby.FindCheat("task"))(player, {});
+  });
+  world->lobby.Do("end", [&] { world->lobby.Part<Activities>().Start("medals", 0); });
+  Settle();
+  std::set<std::string> named;
+  for (const Mails::Record& mail : world->lobby.Part<Mails>().Of(herRole))
+    if (mail.template_ == kEventMail) named.insert(std::string(mail.param_list.at(0)));
+  EXPECT_EQ(named, std::set<std::string>{"ID_MedalExchange_Title"}) << "not \"Tasks\"";
 }
 
 TEST_F(MedalExchange, GiftsOfADeletedAccountComeByMail) {
