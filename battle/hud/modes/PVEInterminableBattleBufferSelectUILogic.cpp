@@ -64,6 +64,7 @@ void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
     item.chosen += {*this, [this](InterminableBattleBufferSelectItem& one) {
                       if (clickSelectFinish_) return;
                       grid_.Each([&](InterminableBattleBufferSelectItem& other, int) { other.Select(&other == &one); });
+                      autoCloseCountdown_ = -1;  // another text
                     }};
     item.taken += {this, &PVEInterminableBattleBufferSelectUILogic::Take};
   });
@@ -101,15 +102,24 @@ void PVEInterminableBattleBufferSelectUILogic::ReloadDatas() {
 void PVEInterminableBattleBufferSelectUILogic::OnUpdate(float DeltaTime) {
   if (clickSelectFinish_) return;
   if (const int left = int(autoCloseTime_); std::exchange(autoCloseCountdown_, left) != left)
-    UpdateLabel("AutoCloseTimeDesc", Format(L("ID_Battle_SelectSkill_CountDown_Desc"), left));
+    UpdateLabel("AutoCloseTimeDesc",
+                Format(L(Selected() ? "ID_UI_Second" : "ID_Battle_SelectSkill_CountDown_Desc"), left));
   if ((autoCloseTime_ -= DeltaTime) >= 1) return;
   if (grid_.Count() == 0) return UISubsystem::CloseUI(this);
+  InterminableBattleBufferSelectItem* taken = Selected();
   const int drawn = FRandom::RangedRandom(EffectRandom::Ins().random, 0, grid_.Count());
-  InterminableBattleBufferSelectItem* taken = nullptr;
   grid_.Each([&](InterminableBattleBufferSelectItem& card, int index) {
-    if (card.Selected() || (index == drawn && !taken)) taken = &card;
+    if (!taken && index == drawn) taken = &card;
   });
   if (taken) Take(*taken);
+}
+
+InterminableBattleBufferSelectItem* PVEInterminableBattleBufferSelectUILogic::Selected() {
+  InterminableBattleBufferSelectItem* selected = nullptr;
+  grid_.Each([&](InterminableBattleBufferSelectItem& card, int) {
+    if (card.Selected()) selected = &card;
+  });
+  return selected;
 }
 
 void PVEInterminableBattleBufferSelectUILogic::Take(InterminableBattleBufferSelectItem& card) {

@@ -40,6 +40,7 @@ protected:
   void OnUpdate(float DeltaTime) override;
 
 private:
+  InterminableBattleBufferSelectItem* Selected();  // the card that the player has tapped; null if there is none
   void Take(InterminableBattleBufferSelectItem& card);
   void FlyToMap(const InterminableBattleBufferSelectItem& card);
 

@@ -585,6 +585,7 @@ TEST(HudModes, ATappedBuffIsTakenWhenTheTimeIsOver) {
   UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
   hud.Step(0.5);
   hud.Click("SelectItem");
+  EXPECT_EQ(hud.Text("AutoCloseTimeDesc"), "2 s") << "no longer a random choice";
   hud.Step(1.7);
   EXPECT_TRUE(hud.Shown("TweenBufferIcon") && hud.Shown("SelectItem/Card"));
 }
