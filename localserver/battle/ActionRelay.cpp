@@ -191,7 +191,7 @@ struct Battle::Relay {
     actor.gun.assisted = aim.particulData->targetid > 0;
   }
   void NoteAim(Seat& actor, const CSFireRotAction& turn) const {
-    constexpr float kTurned = 10;  // degrees; a vehicle that is pushed also turns its gun a little
+    constexpr float kTurned = 3;  // degrees; through the scope players move it little, but being pushed turns it, too
     const float heading = float(turn.particulData->hrot) / 1000;
     if (!actor.gun.assisted) {
       if (std::abs(std::remainder(heading - actor.gun.heading, 360.f)) < kTurned) return;
