@@ -47,8 +47,11 @@ struct Parts {
     if (!place) return widget ? widget->size : Vec2();
     const Vec2 given = place->given_;
     if (given.x < 0 || !widget) return place->size;
+    // A text that grows downwards has set its height itself, perhaps for a width that it had before it was shown.
+    const auto* label = dynamic_cast<const Label*>(widget);
+    const bool grows = label && label->overflow == Overflow::GrowDown;
     return {widget->size.x != given.x ? widget->size.x : place->size.x,
-            widget->size.y != given.y ? widget->size.y : place->size.y};
+            widget->size.y != given.y && !grows ? widget->size.y : place->size.y};
   }
   void Give(Vec2 size) const {
     widget->size = size;

@@ -87,6 +87,24 @@ TEST(Mailbox, AMailToAllPlayersCanHaveSeveralLines) {
   EXPECT_EQ(ui.Text("EmailContent/Content"), "All meet at the bridge\nat nine.");
 }
 
+// Its place gets its width only when it is shown for the first time.
+TEST(Mailbox, TheFirstMailBeginsAtTheTopAsTheNextOnesDo) {
+  PlayerRig ui;
+  TSM_LIST mails = MailsOf(3);
+  mails.Emails[0].template_ = localserver::kWelcomeMail;
+  ui.Receive(std::move(mails));
+  UISubsystem::PushUIPlugin<EmailUILogic>();
+  ui.Step(0.5);
+  const auto heightOf = [&](const char* mail) {
+    ui.Click(mail);
+    ui.Step(0.3);
+    return ui.Find("Texts/Content")->Get<engine::Widget>()->size.y;
+  };
+  const float first = heightOf("EmailItem");
+  heightOf("EmailItem#2");
+  EXPECT_EQ(first, heightOf("EmailItem"));
+}
+
 TEST(Mailbox, ANewMailDoesntMoveTheOnesThatThePlayerLooksAt) {
   PlayerRig ui;
   ui.Receive(MailsOf(60));
