@@ -34,6 +34,17 @@ Claim StateOf(emGiftPackType bonus) {
   return status == emNotGet ? Claim::Now : status == emAlreadyGet ? Claim::Taken : Claim::NotYet;
 }
 
+// What buyers of all packs together save, in per cent. Servers' tables name it in different ways.
+int PercentSaved(const std::vector<GiftPackData>& packs, const ChargeDatas::Offer& all) {
+  std::int64_t alone = 0;
+  for (const GiftPackData& pack : packs) {
+    const auto offer = ChargeDatas::Ins().GetCardChargeItem(pack.std->Product);
+    if (!offer) return 0;
+    alone += offer.item->Price;
+  }
+  return alone ? PercentOff(all.item->Price * kWholeShare / alone) : 0;
+}
+
 }  // namespace
 
 void GiftPackUILogic::LoadResource() {
@@ -99,13 +110,12 @@ void GiftPackUILogic::ReloadDatas() {
 // An offer to buy all packs of the period at a discount, if there is one.
 void GiftPackUILogic::ShowOneKey(const std::vector<GiftPackData>& packs) {
   const GiftPackManager& manager = GiftPackManager::Ins();
-  const bool sold = !packs.empty() && ChargeDatas::Ins().GetCardChargeItem(packs[0].std->BuyEmAll) &&
-                    manager.CanOneKeyBuy(mCurTabType);
+  const auto all = packs.empty() ? ChargeDatas::Offer() : ChargeDatas::Ins().GetCardChargeItem(packs[0].std->BuyEmAll);
+  const bool sold = all && manager.CanOneKeyBuy(mCurTabType);
   UpdateActive("OneKey", sold);
   if (!sold) return;
   UpdateLabel("OneKeyDesc", L(kTabs[int(mCurTabType)].all));
-  const int left = packs[0].std->discount;  // of the price: 8 are 80%, as 80 are
-  const int off = PercentOff(left < 10 ? left * 1000 : left * 100);
+  const int off = PercentSaved(packs, all);
   UpdateLabel("Discount", off ? Format(L("ID_Discount"), off) : "");
   const std::uint32_t vip = manager.GetMaxVipByType(mCurTabType);
   mOneKeyButton->Show({.tag = packs[0].std->BuyEmAll,

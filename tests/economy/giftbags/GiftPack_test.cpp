@@ -37,7 +37,7 @@ struct Packs : testing::Test {
       packs.gift_pack_list.push_back(
           {.std_id = std::uint32_t(row.id), .status = row.id == 11 ? emNotGet : emNotBuy, .buy_count = row.id == 11});
     }
-    sell("packs.0", 199);
+    sell("packs.0", 149);
     sell("packs.1", 999);
     for (const StdGift& row : GetMetaDataMap<StdGift>()) sell(row.Recharge, 99);
     ui.Receive(shop);
@@ -59,6 +59,7 @@ struct Packs : testing::Test {
 TEST_F(Packs, AreBoughtAndClaimed) {
   ui.Pictures("packs", [&] { Open<GiftPackUILogic>(); });
   Open<GiftPackUILogic>();
+  EXPECT_EQ(ui.Text("Discount"), "49% off") << "by the prices, whatever the table says";
   ui.sent.clear();
   ui.Click("FreeButton");
   EXPECT_EQ(ui.Sent<TCM_GET_GIFT_EXTEND>()->gift_type, emGiftPack_Daily_Free);
