@@ -6,7 +6,8 @@
 #include "ui/language/IsChinese.h"
 
 namespace GamePathHelper {
-std::string Place::operator()(std::string_view name) const { return Format(pattern, name); }
+// Without a name there is no path: rows of tables needn't name a picture.
+std::string Place::operator()(std::string_view name) const { return name.empty() ? "" : Format(pattern, name); }
 
 std::string GetSoundPath(std::string_view SoundPath) {
   if (SoundPath.empty() || SoundPath.find("Sounds/") != SoundPath.npos) return std::string(SoundPath);

@@ -1,5 +1,6 @@
 #include "resources/ResourceSubsystem.h"
 
+#include "base/Format.h"
 #include "base/Guard.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
@@ -28,7 +29,7 @@ std::string LayoutOf(const std::string& path) {
 
 // Creates UI effects that have no file of their own.
 ResourceSubsystem::Asset StandIn(const std::string& path) {
-  const std::string folder = GamePathHelper::GetUIParticlesPath("");
+  const std::string folder = Format(GamePathHelper::GetUIParticlesPath.pattern, "");
   const Ref<engine::Node> effect = path.starts_with(folder) ? engine::MakeEffect(path.substr(folder.size())) : nullptr;
   return effect ? std::make_shared<engine::NodeTemplate>(effect) : nullptr;
 }

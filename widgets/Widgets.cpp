@@ -1,5 +1,6 @@
 #include "widgets/Widgets.h"
 
+#include "base/Format.h"
 #include "engine/engine.h"
 #include "engine/ui/layout_words.h"
 #include "engine/ui/skin.h"
@@ -58,5 +59,8 @@ void RegisterWidgets() {
   skin.mark = UICommonUtil::GetIconMark;
   // Tables name the icons of battles without their folder. Other icons have theirs: "Icons/grade_1".
   using namespace GamePathHelper;
-  skin.folders = {"UI/", GetBattleIcon(""), GetBattleTitleIcon(""), GetBattleKillEffect(""), GetMipMap(""), "GUI/"};
+  skin.folders = {"UI/"};
+  for (const Place& place : {GetBattleIcon, GetBattleTitleIcon, GetBattleKillEffect, GetMipMap})
+    skin.folders.push_back(Format(place.pattern, ""));
+  skin.folders.push_back("GUI/");
 }

@@ -95,7 +95,7 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
 
   const auto& row = *GetMetaData<StdFirstrecharge>(offer.stdid);
   UpdateTexture("VehicleBg", GamePathHelper::GetVehicleTexturePath(row.vehicleBg1));
-  UpdateTexture("VehicleBg2", row.vehicleBg2.empty() ? "" : GamePathHelper::GetVehicleTexturePath(row.vehicleBg2));
+  UpdateTexture("VehicleBg2", GamePathHelper::GetVehicleTexturePath(row.vehicleBg2));
   for (const auto& [label, text] : {std::pair("FeaturedVehicle", &row.vehicleName),
                                     {"VehicleTip1", &row.vehicleTip1},
                                     {"VehicleTip2", &row.vehicleTip2}}) {

@@ -92,6 +92,5 @@ void MatchPveRaceUILogic::CurSelectMapInfo() {
   const MatchRaceMapdata& map = listRaceMapdata_[std::size_t(selectIndex_)];
   UpdateLabel("UI_RaceTiptitle", L(map.RaceMatchTitle));
   UpdateLabel("UI_RaceTipsLabel", L(map.RaceMatchDes));
-  const std::string& picture = map.RaceMatchPicture;
-  UpdateTexture("RaceTexture", picture.empty() ? "" : GamePathHelper::GetVehicleTexturePath(picture));
+  UpdateTexture("RaceTexture", GamePathHelper::GetVehicleTexturePath(map.RaceMatchPicture));
 }

@@ -62,7 +62,7 @@ std::string MedalIcon(int medal) {
 std::string GetIconMark(std::string_view path) {
   if (!path.starts_with("GUI/Icons/")) return {};
   for (const StdItem& item : GetMetaDataMap<StdItem>())
-    if (!item.item_icon.empty() && GamePathHelper::GetIconPath(item.item_icon) == path) {
+    if (GamePathHelper::GetIconPath(item.item_icon) == path) {
       const std::string name = L(item.item_name);
       std::size_t end = 0;
       if (!name.empty()) NextCharacter(name, end);

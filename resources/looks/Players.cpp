@@ -53,7 +53,7 @@ std::string MilitaryRankText(std::int64_t rank) {
 
 std::string MilitaryRankPicture(std::int64_t rank) {
   const StdRoleInfo* row = GetRoleInfo(rank);
-  return row ? GamePathHelper::GetMilitaryIcon(row->iconname) : "";
+  return GamePathHelper::GetMilitaryIcon(row ? row->iconname : "");
 }
 
 std::string UnlocksAtRank(std::int64_t rank) {
@@ -81,8 +81,7 @@ std::string GetCountryFlagIcon(int country, int size) {
 }
 
 std::string CountryFlagPicture(int country, int size) {
-  const std::string icon = GetCountryFlagIcon(country, size);
-  return icon.empty() ? "" : GamePathHelper::GetCountryFlagIcon(icon);
+  return GamePathHelper::GetCountryFlagIcon(GetCountryFlagIcon(country, size));
 }
 
 std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {
@@ -93,8 +92,7 @@ std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {
 }
 
 std::string LegionRankFlagPicture(std::uint32_t ranking, bool big) {
-  const std::string flag = GetLegionRankFlagTexture(ranking, big);
-  return flag.empty() ? "" : GamePathHelper::GetVehicleTexturePath(flag);
+  return GamePathHelper::GetVehicleTexturePath(GetLegionRankFlagTexture(ranking, big));
 }
 
 // All languages except simplified Chinese use the sprites whose names end with "_hw".

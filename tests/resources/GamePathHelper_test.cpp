@@ -13,6 +13,7 @@ namespace {
 TEST(GamePathHelper, NamesThatFollowARule) {
   engine::Engine engine;
   EXPECT_EQ(GamePathHelper::GetVehiclePath("Bulwark"), "Vehicles/Vehicles/Bulwark/Bulwark");
+  EXPECT_EQ(GamePathHelper::GetIconPath(""), "") << "a row without a picture shows none";
   EXPECT_EQ(GamePathHelper::GetSoundPath("fire"), "Sounds/fire");
   EXPECT_EQ(GamePathHelper::GetSoundPath("Battle/Sounds/fire"), "Battle/Sounds/fire");
   EXPECT_EQ(GamePathHelper::GetSoundPath(""), "");

@@ -23,7 +23,7 @@ void ValueRow::Show(const PropShowProperty& bonus) {
 }
 
 void ValueRow::ShowIcon(const StdPropShow& row) {
-  UpdateTexture("PropertyIcon", GamePathHelper::GetBufferIcon(row.AttrIcon), !row.AttrIcon.empty());
+  UpdateTexture("PropertyIcon", GamePathHelper::GetBufferIcon(row.AttrIcon));
 }
 
 void ValueList::Show(std::vector<PropertyChange> values, const WrapReload& options) {
