@@ -2,6 +2,7 @@
 
 #include "lobby/main/Arrival.h"
 #include "platform/journal/PlayerReports.h"
+#include "rules/activities/TaskConditions.h"
 #include "state/activities/tasks/MainLineTasks.h"
 #include "state/garage/items/ItemPicture.h"
 #include "state/lobby/CustomParams.h"
@@ -50,8 +51,7 @@ void MainLineTaskTips::ReloadDatas() {
   ActiveRoot(task);
   if (!task) return;
   const bool done = state->status == kTaskWaits;
-  const TaskData now =
-      MainLineTasks::Ins().tasks.Fill({.id = state->id}, {task->completeID1, task->completeID2, task->completeID3});
+  const TaskData now = MainLineTasks::Ins().tasks.Fill({.id = state->id}, TaskConditions::Of(*task));
   UpdateLabel("TaskDesLab", L(task->describe));
   UpdateLabel("TaskTips", done ? L("ID_Receive") : ProgressText(now));
   UpdateActive("Done", done);

@@ -5,6 +5,7 @@
 #include "core/util/ServerCalendar.h"
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_TASKACH.h"
+#include "rules/activities/TaskConditions.h"
 #include "rules/activities/TaskRewards.h"
 #include "state/activities/tasks/Achievements.h"
 #include "state/activities/tasks/DailyTasks.h"
@@ -150,7 +151,7 @@ void TaskMainUILogic::ShowLine() {
          .icon = "task.main",
          .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair),
          .jump = row->guideButton},
-        {row->completeID1, row->completeID2, row->completeID3}));
+        TaskConditions::Of(*row)));
 }
 
 // When the main line advances, the rewards of the finished step fly to the currencies. Its row closes, and opens again
@@ -173,15 +174,14 @@ void TaskMainUILogic::LeaveLineStep(std::uint32_t next) {
 void TaskMainUILogic::ShowDaily() {
   std::vector<TaskData> tasks;
   for (const StdTaskDaily* row : DailyTasks::Ins().Shown())
-    tasks.push_back(DailyTasks::Ins().daily.Fill(
-        {.id = std::uint32_t(row->protoID),
-         .name = L(row->taskName),
-         .text = L(row->describe),
-         .icon = Format("task_type_1{0}", row->icon),
-         .points = row->GetPoint,
-         .rewards = RewardsOf(*row, GlobalDatas::Datas().Militaryrank()),
-         .jump = row->guideButton},
-        {row->completeID1, row->completeID2, row->completeID3, row->completeID4, row->completeID5}));
+    tasks.push_back(DailyTasks::Ins().daily.Fill({.id = std::uint32_t(row->protoID),
+                                                  .name = L(row->taskName),
+                                                  .text = L(row->describe),
+                                                  .icon = Format("task_type_1{0}", row->icon),
+                                                  .points = row->GetPoint,
+                                                  .rewards = RewardsOf(*row, GlobalDatas::Datas().Militaryrank()),
+                                                  .jump = row->guideButton},
+                                                 TaskConditions::Of(*row)));
   UpdateActive("NoTasks", tasks.empty());
   UpdateLabel("NoTasks", L("ID_Task_NoneToday"));
   mTasks.points = {mProgress->GetTaskProgressIconTrans(ProgressType::E_Daily),

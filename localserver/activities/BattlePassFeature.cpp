@@ -8,6 +8,7 @@
 #include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/activities/TaskConditions.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -25,7 +26,7 @@ constexpr PassKind kPass = PassKind::Battle;
 
 TaskBook::Task PassTask(const StdTaskBattlePass& row) {
   return {.id = std::uint32_t(row.protoID),
-          .conditions = {row.completeID1, row.completeID2, row.completeID3, row.completeID4, row.completeID5},
+          .conditions = TaskConditions::Of(row),
           .period = PassLevels::WeekOf(row) ? Period::Month : Period::Day};
 }
 

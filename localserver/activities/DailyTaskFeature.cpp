@@ -2,6 +2,7 @@
 #include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_TASKDAILY.h"
+#include "rules/activities/TaskConditions.h"
 #include "rules/activities/TaskRewards.h"
 #include "tables/helpers.h"
 #include "tables/rows_task.h"
@@ -47,10 +48,7 @@ std::vector<TaskBook::Task> TasksOfToday(const Player& player) {
   std::ranges::copy_n(others.begin(), std::ptrdiff_t(std::min(kDrawnToday, others.size())), std::back_inserter(today));
   std::vector<TaskBook::Task> tasks;
   for (const StdTaskDaily* row : today)
-    tasks.push_back(
-        {.id = std::uint32_t(row->protoID),
-         .conditions = {row->completeID1, row->completeID2, row->completeID3, row->completeID4, row->completeID5},
-         .period = Period::Day});
+    tasks.push_back({.id = std::uint32_t(row->protoID), .conditions = TaskConditions::Of(*row), .period = Period::Day});
   return tasks;
 }
 Items ClaimRest(const Player& player);

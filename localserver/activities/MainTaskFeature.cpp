@@ -1,5 +1,6 @@
 #include "localserver/activities/TaskCounts.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
+#include "rules/activities/TaskConditions.h"
 #include "tables/helpers.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -21,9 +22,7 @@ std::vector<TaskBook::Task> MainTask(const Player& player) {
   std::ranges::sort(rows, {}, &StdTaskMain::protoID);
   const auto now = std::ranges::find_if(rows, [&](const auto* row) { return !IsMainTaskClaimed(player, *row); });
   const StdTaskMain& task = now == rows.end() ? *rows.back() : **now;
-  return {{.id = std::uint32_t(task.protoID),
-           .conditions = {task.completeID1, task.completeID2, task.completeID3},
-           .always = true}};
+  return {{.id = std::uint32_t(task.protoID), .conditions = TaskConditions::Of(task), .always = true}};
 }
 constexpr TaskBook kMainTasks{"main", MainTask, [](const Player&, std::uint32_t id) {
                                 return ReadPairs(*GetMetaData<StdTaskMain>(id), "Reward{}", "RewardNum{}",

@@ -2,6 +2,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "protocol/PROTO_TASK.h"
+#include "rules/activities/TaskConditions.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
@@ -16,10 +17,7 @@ constexpr std::string_view kNewYear = "newyear";
 std::vector<TaskBook::Task> PresentsIn(const Run& run) {
   std::vector<TaskBook::Task> presents;
   for (const StdTaskNewYear& row : GetMetaDataMap<StdTaskNewYear>())
-    presents.push_back(
-        {.id = std::uint32_t(row.ID),
-         .conditions = {row.completeID1, row.completeID2, row.completeID3, row.completeID4, row.completeID5},
-         .period = run.begin});
+    presents.push_back({.id = std::uint32_t(row.ID), .conditions = TaskConditions::Of(row), .period = run.begin});
   return presents;
 }
 // Days count from the event's first day on, even before the player's rank unlocks it.

@@ -3,12 +3,21 @@
 #include "protocol/PROTO_TASKCOND.h"
 
 #include <cstdint>
+#include <vector>
 
 struct StdTaskComplete;
 
 // What tasks ask for in battles: rows of StdTaskComplete. Clients show it with these rules, and the server pays by
 // them.
 namespace TaskConditions {
+
+// Those of a task, from a row with the columns completeID1 and so on: all must be met. 0 is none.
+template <class Row> std::vector<std::int32_t> Of(const Row& task) {
+  if constexpr (requires { task.completeID5; })
+    return {task.completeID1, task.completeID2, task.completeID3, task.completeID4, task.completeID5};
+  else
+    return {task.completeID1, task.completeID2, task.completeID3};
+}
 
 // Whether this statistic of a battle (an EBattleStat) counts for the condition.
 bool Counts(const StdTaskComplete& condition, std::uint32_t stat);

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "core/util/TimeText.h"
+#include "rules/activities/TaskConditions.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -68,15 +69,14 @@ std::vector<ListedTask> OfPass(const TaskLog& message, int list, int week) {
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
     if (row.BattlePassTaskType == list && PassLevels::WeekOf(row) <= week && !PassLevels::IsOver(row, week) &&
         message.Find(std::uint32_t(row.protoID)))
-      all.push_back(
-          {.sort = row.Sort,
-           .conditions = {row.completeID1, row.completeID2, row.completeID3, row.completeID4, row.completeID5},
-           .task = {.id = std::uint32_t(row.protoID),
-                    .name = L(row.taskName),
-                    .text = AboutOf(row),
-                    .icon = IconOf(list, row.icon),
-                    .points = row.BattlePassExp,
-                    .jump = row.guideButton}});
+      all.push_back({.sort = row.Sort,
+                     .conditions = TaskConditions::Of(row),
+                     .task = {.id = std::uint32_t(row.protoID),
+                              .name = L(row.taskName),
+                              .text = AboutOf(row),
+                              .icon = IconOf(list, row.icon),
+                              .points = row.BattlePassExp,
+                              .jump = row.guideButton}});
   return all;
 }
 
