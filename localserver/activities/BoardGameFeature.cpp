@@ -359,8 +359,9 @@ void BuyOff(Player& player) {
   const TaskBook::Task held = NeedHoldingTask(player);
   const Game game = *Stored(player);
   const auto* row = GetMetaData<StdRichmanCell>(kMap * 10000 + game.Now().At(game.at).event);
-  if (!row || row->JumpoffGold <= 0 || kHoldingPlaces.StatusOf(player, held) != kTaskRuns) throw Refused(eSign_NotNow);
   const auto* condition = GetMetaData<StdTaskComplete>(held.conditions.front());
+  if (!row || !condition || row->JumpoffGold <= 0 || kHoldingPlaces.StatusOf(player, held) != kTaskRuns)
+    throw Refused(eSign_NotNow);
   player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), row->JumpoffGold * condition->ConditionP1});
   kHoldingPlaces.Finish(player, held);
   SendPlace(player, game, game.at);

@@ -39,7 +39,8 @@ std::vector<TaskBook::Task> ChallengesOfToday(const Player& player) {
   for (std::uint32_t slot = 1; slot <= kSlots && slot <= all.size(); ++slot) {
     const auto exchanged = std::uint32_t(ExchangedIn(player, slot));
     const std::size_t place = std::size_t(player.lobby.Day()) * kSlots + slot - 1;
-    today.push_back(TaskOf(exchanged ? exchanged : all[place % all.size()]));
+    const bool exists = std::ranges::binary_search(all, exchanged);  // its row may have been removed since
+    today.push_back(TaskOf(exists ? exchanged : all[place % all.size()]));
   }
   return today;
 }

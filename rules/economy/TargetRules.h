@@ -3,13 +3,15 @@
 #include "rules/economy/Prices.h"
 #include "tables/constants.h"
 
+#include <algorithm>
 #include <cstdint>
 
 // Rules of the shooting targets. Their rewards are in data/server/draws.tsv.
 namespace TargetRules {
 
 inline std::int32_t FuelPerShot() { return Constant(OtherRow::TargetFuel); }
-inline std::int32_t ShotsPerBoard() { return Constant(OtherRow::TargetShotsPerBoard); }  // then new targets come
+// Then new targets come.
+inline std::int32_t ShotsPerBoard() { return std::max(Constant(OtherRow::TargetShotsPerBoard), 1); }
 inline std::int32_t ShotsAtOnce() { return Constant(OtherRow::TargetShotsAtOnce); }
 inline std::int32_t LogLines() { return Constant(OtherRow::TargetLogLines); }
 
