@@ -19,6 +19,7 @@ void LotteryServerData::Take(const TSM_LOTTERY_RESULT& all) {
   LotteryList.clear();
   LotteryLogList.clear();
   LotteryProgressList.clear();
+  opening = 0;  // its answer may have been lost with the connection
   for (const Item& item : all.item_list)
     if (GetMetaData<StdGlobalShop>(item.lottery_id)) LotteryList[item.lottery_id] = item;
   for (const TProgress& progress : all.progress_list) LotteryProgressList[progress.lottery_id].push_back(progress);
