@@ -49,16 +49,16 @@ bool IsWorn(const Piece& piece, Kind kind, std::uint32_t place) {
 std::vector<Attribute> Basics(const Piece& piece, std::uint32_t level) {
   std::vector<Attribute> all;
   if (const auto* row = RowOf(piece))
-    for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(CommandRoomProps(*row, int(level)), row->fightconvertid))
+    for (const FightShare& share : ExactRow(CommandRoomProps(*row, int(level)), row->fightconvertid))
       all.push_back({AttributeType::Property,
-                     PropertiesOf(share.prop_id).empty() ? BATTLEPROP::EAddByValue : BATTLEPROP::EAddByPercent,
-                     share.prop_id, share.prop_value});
+                     PropertiesOf(share.id).empty() ? BATTLEPROP::EAddByValue : BATTLEPROP::EAddByPercent, share.id,
+                     share.value});
   return all;
 }
 
 Attribute Rolled(const Piece& piece, const TCommandRoomEquipProp& one) {
   Attribute attribute{one.prop_id ? AttributeType::Property : AttributeType::Skill, BATTLEPROP::EAddByPercent,
-                      WhatOf(one), one.prop_val};
+                      WhatOf(one), double(one.prop_val)};
   const auto* row = RowOf(piece);
   const auto library = row ? LibraryOf<StdCommandRoomSkill>(row->AttributeLibrary) : std::vector<AttributeKind>();
   const auto kind = std::ranges::find(library, attribute.what, &AttributeKind::what);
@@ -107,12 +107,13 @@ void PutAttributes(Piece& piece, std::span<const RolledAttribute> rolled) {
 // ---- Sets
 
 std::array<SuitBonus, kBonuses> BonusesOf(const StdCommandRoomSuit& row) {
-  return {SuitBonus{row.SuitProperty1,
-                    {AttributeType(row.type1), row.parameter11, std::uint32_t(row.parameter12), row.parameter13}},
-          SuitBonus{row.SuitProperty2,
-                    {AttributeType(row.type2), row.parameter21, std::uint32_t(row.parameter22), row.parameter23}},
-          SuitBonus{row.SuitProperty3,
-                    {AttributeType(row.type3), row.parameter31, std::uint32_t(row.parameter32), row.parameter33}}};
+  return {
+      SuitBonus{row.SuitProperty1,
+                {AttributeType(row.type1), row.parameter11, std::uint32_t(row.parameter12), double(row.parameter13)}},
+      SuitBonus{row.SuitProperty2,
+                {AttributeType(row.type2), row.parameter21, std::uint32_t(row.parameter22), double(row.parameter23)}},
+      SuitBonus{row.SuitProperty3,
+                {AttributeType(row.type3), row.parameter31, std::uint32_t(row.parameter32), double(row.parameter33)}}};
 }
 
 std::vector<const StdCommandRoomSuit*> SuitsOf(Kind kind, int mode) {

@@ -56,7 +56,7 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
         shares.Own(prop.prop_id, prop.prop_value, slot);
     for (const RankBonus& bonus : RankBonuses(*row))
       if (bonus.rank <= int(equip.Rank))
-        AddValue(shares, PropertySource::S_Vehicle, bonus.share.prop_id, bonus.share.prop_value, slot);
+        AddValue(shares, PropertySource::S_Vehicle, bonus.share.id, bonus.share.value, slot);
     if (!plate && int(equip.Rank) >= row->unlock_rank1)  // armour plates are handled one by one in battle
       shares.Grant(std::uint32_t(row->passive_skill1));
     for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill)

@@ -102,8 +102,8 @@ std::vector<RankBonus> RankBonuses(const StdEquip& equip) {
   std::vector<RankBonus> bonuses;
   for (int rank = 1; rank <= equip.rank_max; ++rank)
     if (const auto* row = GetMetaData<StdUnlockFightprop>(EquipRankBonus(equip, rank)))
-      for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(
-               std::array{row->propid1, row->param11, row->param12, row->param13}, equip.rank_unlockfightconvertid1))
+      for (const FightShare& share : ExactRow(std::array{row->propid1, row->param11, row->param12, row->param13},
+                                              equip.rank_unlockfightconvertid1))
         bonuses.push_back({rank, share});
   return bonuses;
 }

@@ -55,7 +55,7 @@ std::vector<FightShare> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
 // Additional effects of a weapon's ranks: such words too, each from its rank on. They apply to this weapon alone.
 struct RankBonus {
   int rank = 1;
-  PROTO_ARENA_LOGIC::TProp share{};
+  FightShare share{};
 };
 std::vector<RankBonus> RankBonuses(const StdEquip& equip);
 

@@ -9,7 +9,7 @@
 void AddAttribute(FightShares& shares, PropertySource from, const Attribute& attribute, int slot) {
   constexpr int kShare = 1;  // EPropAddType
   if (attribute.type == AttributeType::Skill)
-    shares.Grant(attribute.what, std::uint32_t(std::max(attribute.value, 0)));
+    shares.Grant(attribute.what, std::uint32_t(std::max(attribute.value, 0.)));
   else if (attribute.way == kShare)
     Improve(shares, from, attribute.what, attribute.value, slot);
   else

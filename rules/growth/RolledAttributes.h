@@ -22,7 +22,7 @@ struct Attribute {
   AttributeType type = AttributeType::Property;
   int way = 0;             // EPropAddType of a property; 1: a share
   std::uint32_t what = 0;  // StdPropShow or StdScience
-  int value = 0;
+  double value = 0;        // or the skill's level
 };
 void AddAttribute(FightShares& shares, PropertySource from, const Attribute& attribute, int slot = 0);
 
@@ -35,7 +35,7 @@ struct AttributeKind {
   int way = 0;
   std::uint32_t what = 0;
   int lowest = 0, highest = 0;
-  Attribute Of(int value) const { return {type, way, what, value}; }
+  Attribute Of(int value) const { return {type, way, what, double(value)}; }
 };
 template <class Row> AttributeKind KindOf(const Row& row) {
   return {row.ID,         row.Number,    AttributeType(row.type), row.parameter1, std::uint32_t(row.parameter2),
@@ -82,10 +82,11 @@ struct AttributeSuit {
   bool IsActive(std::span<const int> colours, int places) const;
 };
 template <class Row> std::array<AttributeSuit, 2> SuitsOf(const Row& row) {
-  return {AttributeSuit{1,
-                        row.Fullattributeco1,
-                        {AttributeType(row.type1), row.parameter1, std::uint32_t(row.parameter2), row.parameter3}},
-          AttributeSuit{2,
-                        row.Fullattributeco2,
-                        {AttributeType(row.type2), row.parameter4, std::uint32_t(row.parameter5), row.parameter6}}};
+  return {
+      AttributeSuit{1,
+                    row.Fullattributeco1,
+                    {AttributeType(row.type1), row.parameter1, std::uint32_t(row.parameter2), double(row.parameter3)}},
+      AttributeSuit{2,
+                    row.Fullattributeco2,
+                    {AttributeType(row.type2), row.parameter4, std::uint32_t(row.parameter5), double(row.parameter6)}}};
 }

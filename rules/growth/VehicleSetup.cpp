@@ -37,19 +37,6 @@ std::int64_t Sum(std::span<const FightShare> shares, std::uint32_t id, int slot)
   return sum;
 }
 
-std::vector<FightShare> ExactRow(std::span<const std::int32_t> props, std::int64_t convert) {
-  std::vector<FightShare> all;
-  const auto* factors = GetMetaData<StdFightConvert>(convert);
-  if (!factors) return all;
-  for (std::span<const std::int32_t> rest = props; rest.size() >= 4; rest = rest.subspan(4)) {
-    if (!rest[0] || std::ranges::count(all, std::uint32_t(rest[0]), &FightShare::id)) continue;  // the first counts
-    const double value =
-        double(PropertyFactor(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
-    if (value != 0) all.push_back({.id = std::uint32_t(rest[0]), .value = value});
-  }
-  return all;
-}
-
 }  // namespace
 
 VehicleSetup FactorySetup(std::uint32_t vehicle, int rank) {
@@ -79,10 +66,6 @@ float VehicleScore(const VehicleSetup& setup) {
 }
 
 std::vector<TProp> FightRow(std::int64_t props, std::int64_t convert) {
-  const auto* row = GetMetaData<StdFightProp>(props);
-  return row ? FightRow(row->propList, convert) : std::vector<TProp>();
-}
-std::vector<TProp> FightRow(std::span<const std::int32_t> props, std::int64_t convert) {
   std::vector<TProp> all;
   for (const FightShare& one : ExactRow(props, convert)) all.push_back({.prop_id = one.id, .prop_value = Rounded(one)});
   return all;
@@ -90,6 +73,18 @@ std::vector<TProp> FightRow(std::span<const std::int32_t> props, std::int64_t co
 std::vector<FightShare> ExactRow(std::int64_t props, std::int64_t convert) {
   const auto* row = GetMetaData<StdFightProp>(props);
   return row ? ExactRow(row->propList, convert) : std::vector<FightShare>();
+}
+std::vector<FightShare> ExactRow(std::span<const std::int32_t> props, std::int64_t convert) {
+  std::vector<FightShare> all;
+  const auto* factors = GetMetaData<StdFightConvert>(convert);
+  if (!factors) return all;
+  for (std::span<const std::int32_t> rest = props; rest.size() >= 4; rest = rest.subspan(4)) {
+    if (!rest[0] || std::ranges::count(all, std::uint32_t(rest[0]), &FightShare::id)) continue;  // the first counts
+    const double value =
+        double(PropertyFactor(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
+    if (value != 0) all.push_back({.id = std::uint32_t(rest[0]), .value = value});
+  }
+  return all;
 }
 
 void FightShares::Add(PropertySource from, std::uint32_t id, double value, int slot) {

@@ -112,7 +112,8 @@ FightShares SharesOf(const VehicleSetup& setup);
 // Summed up: what the vehicle fights with, or the weapon in this slot.
 std::vector<PROTO_ARENA_LOGIC::TProp> FightProps(const FightShares& shares, int slot = 0);
 
-// The values of one row, in the battle's units; or its groups of property, basic, percent and added.
+// The values of one row of StdFightProp, in the battle's units.
 std::vector<PROTO_ARENA_LOGIC::TProp> FightRow(std::int64_t props, std::int64_t convert);
-std::vector<PROTO_ARENA_LOGIC::TProp> FightRow(std::span<const std::int32_t> props, std::int64_t convert);
-std::vector<FightShare> ExactRow(std::int64_t props, std::int64_t convert);  // not rounded
+// The same before battles round them; or those of groups of property, basic, percent and added.
+std::vector<FightShare> ExactRow(std::int64_t props, std::int64_t convert);
+std::vector<FightShare> ExactRow(std::span<const std::int32_t> props, std::int64_t convert);

@@ -99,7 +99,7 @@ void ExplainSkillOf(const Attribute& attribute, const Ref<engine::Node>& owner, 
   const auto* skill = attribute.type == AttributeType::Skill ? GetMetaData<StdScience>(attribute.what) : nullptr;
   if (!held || !skill) return UISubsystem::HideotherTip();
   ShowSkillTip(owner, AttributeText::Icon(attribute), L(skill->name),
-               SkillUIHelper::ExplainSkill(skill, attribute.value), attribute.value);
+               SkillUIHelper::ExplainSkill(skill, int(attribute.value)), int(attribute.value));
 }
 
 void ActivationAttributeItem::LoadUI() {

@@ -69,10 +69,10 @@ std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::s
   else
     skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "", unlocks);
   for (const RankBonus& bonus : RankBonuses(*row)) {
-    const bool word = !PropertiesOf(bonus.share.prop_id).empty();  // other tables also have values of properties
+    const bool word = !PropertiesOf(bonus.share.id).empty();  // other tables also have values of properties
     const Attribute share{.way = word ? BATTLEPROP::EAddByPercent : BATTLEPROP::EAddByValue,
-                          .what = bonus.share.prop_id,
-                          .value = int(bonus.share.prop_value)};
+                          .what = bonus.share.id,
+                          .value = bonus.share.value};
     effects.push_back({.from = From::ItsRanks,
                        .icon = AttributeText::Icon(share),
                        .name = Format(L("ID_EquipRankBrings"), bonus.rank),

@@ -73,7 +73,7 @@ void PieceProperty::Show(const PieceValue& value) {
 
 std::string CommandRoomText::ValueOf(const Attribute& attribute) {
   const auto* skill = attribute.type == AttributeType::Skill ? GetMetaData<StdScience>(attribute.what) : nullptr;
-  return skill && !AttributeText::Improvement(attribute) ? Format(L("ID_Lv"), attribute.value)
+  return skill && !AttributeText::Improvement(attribute) ? Format(L("ID_Lv"), int(attribute.value))
                                                          : AttributeText::Value(attribute);
 }
 

@@ -23,7 +23,7 @@ private:
 // One line of a piece's effects.
 struct PieceValue {
   Attribute now{};
-  int gain = 0;              // with the next level
+  double gain = 0;           // with the next level
   int step = 0, colour = 0;  // step: upgrade that unlocks the effect, 0 for basic ones; colour: quality
   bool locked = false;       // dim, but with its value: players compare pieces by it
 };

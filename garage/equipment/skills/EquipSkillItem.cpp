@@ -22,7 +22,7 @@ void EquipSkillItem::Init(const EquipSkills::Place& place, const PROTO_VEHICLE::
   UpdateActive("AddSprite", !skill && place.IsOpen(equip));
   mSkill = {};
   if (!skill) return;
-  mSkill = {.type = AttributeType::Skill, .what = skill->EquipSkillStdID, .value = int(skill->EquipSkillLevel)};
+  mSkill = {.type = AttributeType::Skill, .what = skill->EquipSkillStdID, .value = double(skill->EquipSkillLevel)};
   UpdateTexture("icon", EquipSkillText::Icon(skill->EquipSkillStdID));
   UpdateLabel("LevLabel", Format(L("ID_Lv"), skill->EquipSkillLevel));
 }

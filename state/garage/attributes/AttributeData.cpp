@@ -48,12 +48,12 @@ std::optional<PropShowProperty> AttributeText::Improvement(const Attribute& attr
   const bool improves = skill && skill->skill_type == int(ScienceValues::SkillType::PassiveProperty);
   const auto* row = improves ? GetMetaData<StdPropShow>(skill->propid1) : nullptr;
   if (!row) return std::nullopt;
-  return PropShowProperty(*row, ScienceValues::GetPropertyValue(*skill, attribute.value) * row->Conversion);
+  return PropShowProperty(*row, ScienceValues::GetPropertyValue(*skill, int(attribute.value)) * row->Conversion);
 }
 
 std::string AttributeText::Value(const Attribute& attribute) {
   if (const auto added = Improvement(attribute)) return added->ValueUI() + added->ShowUnit();
-  if (SkillOf(attribute)) return Format(L("ID_X_Level"), attribute.value);
+  if (SkillOf(attribute)) return Format(L("ID_X_Level"), int(attribute.value));
   const auto* property = PropertyOf(attribute);
   if (!property) return {};
   return (attribute.value > 0 ? "+" : "") + Number(*property, attribute) + Unit(*property, attribute.way);

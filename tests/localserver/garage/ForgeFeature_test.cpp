@@ -272,7 +272,7 @@ TEST_F(Weapons, ForgingKeepsToItsBudget) {
     EXPECT_GE(row.equip_star, 3);
     const auto library = EquipForging::Library(equip);
     EXPECT_GT(int(library.size()), EquipForging::Places(equip)) << "another one can always be rolled";
-    std::map<std::uint32_t, int> most;
+    std::map<std::uint32_t, double> most;
     for (const AttributeKind& kind : library)
       if (kind.type == AttributeType::Property) most[kind.what] += kind.highest;
     for (const AttributeSuit& suit : EquipForging::Suits(equip))
@@ -286,7 +286,7 @@ TEST_F(Weapons, ForgingKeepsToItsBudget) {
 // What is forged onto plates, ammunition and instruments improves the whole vehicle: together with a gun's forging it
 // must keep to the budget, too.
 TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
-  using Words = std::map<std::uint32_t, int>;
+  using Words = std::map<std::uint32_t, double>;
   const auto mostOf = [](const stEquip& equip) {
     Words most;
     for (const AttributeKind& kind : EquipForging::Library(equip))

@@ -1,6 +1,8 @@
 #include "rules/crew/CommandRoomRules.h"
 #include "tables/rows_commander.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -82,10 +84,19 @@ TEST(CommandRoomRules, EveryPieceHasPricesValuesAndReturns) {
 }
 
 // The balance of the garage: the command room may add half of 2 % of all bonuses, whatever its pieces have rolled.
+TEST(CommandRoomRules, OtherTablesMayGivePiecesFractions) {
+  const TestTables tables({{&StdCommandRoom::kClass, "ID fightpropid fightconvertid\n1 9 6\n"},
+                           {&StdFightProp::kClass, "stdfightpropid props\n90001 6:45\n"},
+                           {&StdFightConvert::kClass, "id props\n6 6:0.1\n"}});
+  const auto basics = CommandRoomRules::Basics({.std_id = 1}, 1);
+  ASSERT_EQ(basics.size(), 1u);
+  EXPECT_FLOAT_EQ(float(basics[0].value), 4.5f);
+}
+
 TEST(CommandRoomRules, SixFinishedPiecesKeepToTheirBudget) {
   UseTables();
   constexpr std::uint32_t kDamage = 4104, kLoading = 4108;
-  std::map<std::uint32_t, int> pieces, sets;
+  std::map<std::uint32_t, double> pieces, sets;
   for (const StdCommandRoom& row : GetMetaDataMap<StdCommandRoom>()) {
     if (!row.StarColour || row.Model != 1) continue;
     const Piece piece{
@@ -108,7 +119,7 @@ TEST(CommandRoomRules, SixFinishedPiecesKeepToTheirBudget) {
   for (const auto& [what, sum] : std::map(pieces)) {
     EXPECT_LE(sum, 60) << what;
     EXPECT_LE(all(what), 100) << what;
-    std::printf("%u: %d + %d\n", what, sum, sets[what]);
+    std::printf("%u: %.0f + %.0f\n", what, sum, sets[what]);
   }
 }
 

@@ -56,7 +56,7 @@ TEST(RolledAttributes, CompleteColoursGiveABonus) {
 // Whatever four finished parts have rolled: at most 1 % of the decisive bonuses, half of that in damage per second.
 TEST(RolledAttributes, FinishedAdvancePartsKeepToTheirBudget) {
   UseTables();
-  std::map<std::uint32_t, int> most;
+  std::map<std::uint32_t, double> most;
   for (int kind = 1; kind <= 4; ++kind) {
     const auto* row = GetMetaData<StdEquip>(30005 + kind * 10);
     ASSERT_TRUE(row);

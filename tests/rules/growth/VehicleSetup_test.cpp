@@ -103,7 +103,7 @@ TEST(VehicleSetup, ValuesOfPropertiesArentShares) {
   EXPECT_EQ(PropOf(shares, kHp), 9000 + 200 + 150);
   EXPECT_EQ(PropOf(shares, VehicleProp::TurretSpeed), 48000 + 150);
   const std::int32_t withGap[] = {0, 0, 0, 0, int(kHp), 0, 0, 200};
-  EXPECT_EQ(FightRow(withGap, 1).size(), 1u) << "an empty group doesn't end the row";
+  EXPECT_EQ(ExactRow(withGap, 1).size(), 1u) << "an empty group doesn't end the row";
 }
 
 TEST(VehicleSetup, PartsAndSlotsAddWhatTheirRowsSay) {
@@ -124,8 +124,8 @@ TEST(VehicleSetup, PartsAndSlotsAddWhatTheirRowsSay) {
       << "of two parts with the same property, the first counts; and so does a slot for armour that isn't open yet";
   EXPECT_EQ(PropOf(shares, kGunDamage, 1), 1050) << "the gun's and its slot's";
   const std::int32_t twice[] = {int(kHp), 0, 0, 200, int(kHp), 0, 0, 300};
-  ASSERT_EQ(FightRow(twice, 1).size(), 1u);
-  EXPECT_EQ(FightRow(twice, 1).front().prop_value, 200);
+  ASSERT_EQ(ExactRow(twice, 1).size(), 1u);
+  EXPECT_EQ(ExactRow(twice, 1).front().value, 200);
 }
 
 TEST(VehicleSetup, SomePaintSuitsBringASkill) {
