@@ -9,6 +9,7 @@
 #include "engine/log.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
+#include "net/session/LobbyServer.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
@@ -70,6 +71,8 @@ void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready) {
   LoanTimes::Ins().login = ready.servertime;
   GlobalDatas::Datas().CurServerVersion = ready.version;
   ServerCalendar::SetZone(ready.utc_offsets);
+  LobbyServer::Ins().hasExtensions = !ready.utc_offsets.empty();
+  LobbyServer::Ins().keepsChat = ready.keeps_chat;
   PROTO_ROOM_MAIN::TCM_LOGIN login{.login_data = LoginDataDepot::Ins().Login_data};
   for (auto& [name, value] : SDKChannelManager::GetCltParam())
     login.clt_param.push_back({.name = name, .value = value});

@@ -4,12 +4,14 @@
 #include "core/app/GameManager.h"
 #include "engine/log.h"
 #include "net/http/ResolveHost.h"
+#include "net/session/LobbyServer.h"
 #include "net/session/NetSessionAdv.h"
 #include "net/wait/OpenRequests.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
+#include "protocol/tables.h"
 
 #include <algorithm>
 #include <random>
@@ -128,6 +130,8 @@ void NetSubsystem::UpdateTestSession(SocketType type) {
 
 bool NetSubsystem::Send(const MessageObject& message) {
   const bool toBattle = message.CmdType >= PROTO_CMD_TYPE::CMD_TYPE_ARENA_MAIN;
+  const auto* request = proto::FindCommand(proto::Sender::Client, {message.CmdType, message.Cmd});
+  if (request && request->own && !LobbyServer::Ins().hasExtensions) return false;
   if (!toBattle && !OpenRequests::Ins().Add(message)) return false;
   SendNetMessage(toBattle ? SocketType::Socket_Arena : SocketType::Socket_Depot, message);
   return true;

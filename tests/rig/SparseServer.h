@@ -50,7 +50,7 @@ public:
 
 private:
   using Messages = std::vector<MessageObject>;
-  Messages Hears(MessageObject request);  // none: a server that doesn't know the request ignores it
+  Messages Hears(MessageObject request);  // an unknown one is a fault: a strict server would close the connection
   Messages Says(MessageObject message);   // none: another server doesn't send it, or not yet
   Messages Ordered();
 
@@ -124,7 +124,10 @@ private:
 
 inline SparseServer::Messages SparseServer::Hears(MessageObject request) {
   const proto::Command* row = proto::FindCommand(proto::Sender::Client, {request.CmdType, request.Cmd});
-  if (!row || row->own) return {};
+  if (!row || row->own) {
+    ReportException("SparseServer", Format("the game requests {0}/{1}", request.CmdType, request.Cmd));
+    return {};
+  }
   if (request.Is(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_LOGIN)) asked_.clear();
   asked_.insert(row->answers.begin(), row->answers.end());
   if (const void* record = row->record ? request.Obj.Record(row->record) : nullptr)
