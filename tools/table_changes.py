@@ -1,0 +1,45 @@
+#!/usr/bin/env python3
+"""Names the columns of data/tables whose meaning may have changed since a release.
+
+  tools/table_changes.py                     since the last release, the latest tag release-*
+  tools/table_changes.py release-2026-12-31  since this tag, or any other commit
+
+Servers send their tables to games that came with others. So after a release today's game also plays with the last one's
+tables, and its games with today's. Both must still do what they did, which no test notices. It is in danger where a column
+was empty, is empty now, or has other values in all lines."""
+import argparse
+import csv
+import pathlib
+import subprocess
+
+FOLDER = "data/tables"
+
+
+def git(*words):
+    return subprocess.run(["git", *words], check=True, capture_output=True, text=True).stdout
+
+
+def columns(text):
+    """The filled cells of each column, by the first cell of their lines."""
+    lines = csv.DictReader((line for line in text.splitlines() if line.strip() and line[0] != "#"), delimiter="\t")
+    filled = {}
+    for line in lines:
+        key = next(iter(line.values()))
+        for column, cell in line.items():
+            if column and cell and cell != "0":
+                filled.setdefault(column, {})[key] = cell
+    return filled
+
+
+parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+parser.add_argument("since", nargs="?")
+since = parser.parse_args().since or git("describe", "--tags", "--abbrev=0", "--match", "release-*").strip()
+for path in git("diff", "--name-only", "--diff-filter=M", since, "--", FOLDER).split():
+    before, now = columns(git("show", f"{since}:{path}")), columns(pathlib.Path(path).read_text(encoding="utf-8"))
+    for column in sorted(before.keys() | now):
+        old, new = before.get(column, {}), now.get(column, {})
+        both = old.keys() & new
+        if not old or not new:
+            print(f"{path}: {column} {'is' if old else 'was'} empty")
+        elif len(both) > 1 and all(old[key] != new[key] for key in both):
+            print(f"{path}: {column} has other values in all lines")
