@@ -11,8 +11,8 @@ struct SelectedVehicle : LoginDatas<SelectedVehicle> {
   using Vehicle = std::shared_ptr<AVehicle>;
 
   Vehicle vehicle;  // null before the first one is picked, or when it was taken away
-  // That of their last session, or their best, unless they have picked one that can fight. Null for a player without
-  // vehicles.
+  // That of their last session, or their best, unless they have picked one that can fight. After a lent one, the one
+  // that they drove before. Null for a player without vehicles.
   Vehicle Get();
   void Select(Vehicle selected);  // saved for the next session; DepotVehicleDatas::SelectUserVehicle also shows it
   void Forget();                  // so that their best one is selected

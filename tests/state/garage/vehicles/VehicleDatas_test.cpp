@@ -272,4 +272,15 @@ TEST_F(Garage, RemembersThePickedVehicle) {
   EXPECT_FALSE(SelectedVehicle::Ins().Get());
 }
 
+TEST_F(Garage, AfterALentVehicleTheOneBeforeIsSelected) {
+  constexpr std::uint32_t kLentOriole = 110069;
+  stVehicle lent = Record(kLentOriole);
+  lent.DueTime = 4'000'000'000;
+  List({Record(kKestrel), Record(kDunlin, 2), lent});
+  for (const std::uint32_t id : {kKestrel, kLentOriole})
+    SelectedVehicle::Ins().Select(vehicles.GetVehicleById(int(id)));
+  ui.Receive(TSM_VEHICLE_TIMEOUT{.VehicleID = kLentOriole});
+  EXPECT_EQ(SelectedVehicle::Ins().vehicle, vehicles.GetVehicleById(kKestrel)) << "although there is a better one";
+}
+
 }  // namespace
