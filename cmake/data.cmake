@@ -5,7 +5,8 @@ add_custom_target(game_data ALL)
 function(tw_data name)
   cmake_parse_arguments(PARSE_ARGV 1 tw "" "" "OUTPUT;COMMAND;DEPENDS")
   list(TRANSFORM tw_OUTPUT PREPEND ${CMAKE_SOURCE_DIR}/)
-  add_custom_command(OUTPUT ${tw_OUTPUT} COMMAND ${tw_COMMAND} DEPENDS ${tw_DEPENDS}
+  list(TRANSFORM tw_COMMAND REPLACE "^&&$" COMMAND)  # VERBATIM would quote it. Without that, a folder "game (copy)" fails
+  add_custom_command(OUTPUT ${tw_OUTPUT} COMMAND ${tw_COMMAND} DEPENDS ${tw_DEPENDS} VERBATIM
                      WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Data: ${name}")
   add_custom_target(data_${name} DEPENDS ${tw_OUTPUT})
   add_dependencies(game_data data_${name})

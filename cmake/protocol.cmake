@@ -14,7 +14,7 @@ add_custom_command(
   COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/protocol/generate.py ${CMAKE_SOURCE_DIR}/protocol/schema protocol
   DEPENDS ${schema} ${CMAKE_SOURCE_DIR}/protocol/schema/commands.tsv ${CMAKE_SOURCE_DIR}/protocol/generate.py
           ${CMAKE_SOURCE_DIR}/tables/tables.schema ${CMAKE_SOURCE_DIR}/tools/tablegen.py
-  COMMENT "Generating protocol records")
+  COMMENT "Generating protocol records" VERBATIM)
 tw_together(generated)
 list(APPEND generated protocol/meanings.cpp)  # alone, so that only tests contain it
 target_sources(protocol PRIVATE ${generated} ${generated_headers})

@@ -12,7 +12,7 @@ add_custom_command(
   OUTPUT ${rows}
   COMMAND python3 ${CMAKE_SOURCE_DIR}/tools/tablegen.py ${tables_schema} ${tables_out}
   DEPENDS ${tables_schema} ${CMAKE_SOURCE_DIR}/tools/tablegen.py
-  COMMENT "Row classes")
+  COMMENT "Row classes" VERBATIM)
 tw_together(rows)
 target_sources(tables PRIVATE ${rows})
 target_include_directories(tables PUBLIC ${CMAKE_BINARY_DIR}/generated PRIVATE ${CMAKE_BINARY_DIR})
