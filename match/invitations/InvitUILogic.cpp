@@ -2,6 +2,9 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "engine/engine.h"
+#include "engine/render/screen.h"
+#include "engine/ui/arrange.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/ScreenTable.h"
@@ -99,8 +102,23 @@ void InvitUILogic::Fold() {
                                   {.Forward = false, .isReset = false, .OnFinish = {*this, hide}});
 }
 
+// The flag stands between what is on the left and the balances. Narrow screens only have room for a smaller one, below
+// these. There, on other screens than the main one, bulletins run beside it.
+void InvitUILogic::PlaceFlag(bool inHall) {
+  constexpr float kWide = 1.7f;  // aspect ratio
+  const auto anchor = Find<engine::UIAnchor>("TeamFlag");
+  const auto place = Find<engine::Place>("TeamFlag");
+  if (!anchor || !place) return;
+  const bool wide = engine::Module<engine::Screen>().Aspect() >= kWide;
+  const engine::Vec2 at = wide ? engine::Vec2{-95, 11} : engine::Vec2{inHall ? -71.f : 84.f, 60};
+  if (std::exchange(anchor->offset, at) == at) return;
+  place->size = wide ? engine::Vec2{190, 50} : engine::Vec2{150, 38};
+  engine::ArrangeSoon(*mRoot);
+}
+
 void InvitUILogic::OnUpdate(float) {
   const bool inHall = UISubsystem::IsVisible<DepotMainUILogic>();
+  PlaceFlag(inHall);
   const bool leaves = std::exchange(mInHall, inHall) && !inHall;  // such as for the room of the team that they joined
   InvitManager& invitations = InvitManager::Ins();
   if (invitations.ListTeamInvit().size() != mListed) return invitations.OnChange();  // one has expired

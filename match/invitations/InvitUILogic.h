@@ -26,6 +26,7 @@ private:
   void ShowList();
   void Unfold(bool open);
   void Fold();
+  void PlaceFlag(bool inHall);
   void UpdateUserInfo(const OtherRoleInfo& who);
 
   Ref<InvitExpendUILogic> mInvitExpendUI;

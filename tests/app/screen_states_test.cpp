@@ -6,9 +6,12 @@
 #include "engine/ui/shown.h"
 #include "lobby/main/MainEntrances.h"
 #include "localserver/economy/Charges.h"
+#include "match/invitations/InvitUILogic.h"
+#include "state/match/invitations/InvitManager.h"
 #include "tests/rig/AllScreens.h"
 #include "ui/language/StringMessageLoc.h"
 
+class CommandRoomMainUILogic;
 class DepotMainUILogic;
 class MonthCardUILogic;
 class ShopMainUILogic;
@@ -34,6 +37,8 @@ struct ScreenStates : testing::Test {
     if (const auto top = UISubsystem::GetTopUI(); top && top->GetGameObject())
       ScreenChecks::Sizes(*top->GetGameObject(), ScreenChecks::Letters::MayShrink);
     ScreenChecks::Controls();
+    ScreenChecks::Badges();
+    ScreenChecks::ListEnds();
     rig.Picture(Format("{0}-{1}", state, width));
   }
   void CheckAllWidths(const std::string& state) {
@@ -80,6 +85,33 @@ TEST_F(ScreenStates, ExchangesUsedUp) {
     rig.Step(1);
   }
   CheckAllWidths("exchanges used up");
+}
+
+TEST_F(ScreenStates, AnInvitationCoversNeitherTitlesNorBalances) {
+  const auto covers = [](engine::Rect flag, engine::Rect area) {
+    return flag.x < area.x + area.width && flag.x + flag.width > area.x && flag.y < area.y + area.height &&
+           flag.y + flag.height > area.y;
+  };
+  for (const ScreenType* screen : {&kScreenType<DepotMainUILogic>, &kScreenType<CommandRoomMainUILogic>}) {
+    Open(*screen);
+    InvitManager::Ins().AddInvitMessage({.InvitationRoleID = "2", .StdModeID = 101, .Password = "", .MatchMode = 1});
+    UISubsystem::GetUIPlugin<InvitUILogic>([](const Ref<InvitUILogic>& ui) { ui->ShowUI({}); });
+    rig.Step(13);  // it folds up
+    ASSERT_TRUE(rig.Shown("TeamFlag"));
+    for (const int width : {1000, 1200, 1334}) {
+      SetWidth(width);
+      const std::string state = Format("invitation over {0}-{1}", screen->name, width);
+      rig.Picture(state);
+      const engine::Rect flag = ScreenChecks::OnScreen(*rig.Find("TeamFlag")->Get<engine::Widget>());
+      const Ref<engine::Node> balances =
+          engine::FindBelow(*UISubsystem::GetTopUI()->GetGameObject(), "RoleCurrencyGrid");
+      for (const engine::Node* beside : balances->Parent()->Children()) {
+        const auto label = beside->Get<engine::Label>();
+        if (label) EXPECT_FALSE(covers(flag, ScreenChecks::OnScreen(*beside, ScreenChecks::TextArea(*label)))) << state;
+      }
+      EXPECT_FALSE(covers(flag, ScreenChecks::OnScreen(*balances->Get<engine::Widget>()))) << state;
+    }
+  }
 }
 
 // All screens in each language. PICTURES=/tmp/a writes a screenshot of each.

@@ -11,6 +11,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layout_words.h"
 #include "engine/ui/preview.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/shown.h"
 #include "engine/ui/touch.h"
 #include "ui/controls/UIEventListener.h"
@@ -237,6 +238,41 @@ inline void Controls() {
                    !other.widget->Node().IsBelow(node) && Holds(OnScreen(*other.widget), pixel) &&
                    !PathOf(other.widget->Node()).starts_with("ToastFrame"))  // goes by itself
           << PathOf(node) << " reacts, but " << PathOf(other.widget->Node()) << " covers it";
+  }
+}
+
+// Reports red dots and tags that a scroll view would cut off although it shows all of what they stand on.
+inline void Badges() {
+  constexpr float kRim = 2;  // pixels
+  for (const ShownWidget& one : ShownWidgets()) {
+    const Node &node = one.widget->Node(), &canvas = one.canvas->Node();
+    const Vec2 low = ToScreen(canvas, {one.clip.x, one.clip.y}), high = ToScreen(canvas, {one.clip.z, one.clip.w});
+    const Rect view{low.x, low.y, high.x - low.x, high.y - low.y};
+    if (one.alpha <= 0 || !Holds(view, OnScreen(*one.widget), kRim)) continue;
+    for (const Node* badge : node.Children())  // also those that are hidden now
+      if (const auto widget = badge->Get<Widget>(); widget && (LookOf(*badge) == "reddot" || LookOf(*badge) == "tag")) {
+        EXPECT_TRUE(Holds(view, OnScreen(*widget), kRim)) << PathOf(*badge) << " is cut off by what scrolls";
+      }
+  }
+}
+
+// Reports lists of which something covers an end: the player can't scroll their first or last entries out.
+inline void ListEnds() {
+  for (const ShownWidget& one : ShownWidgets()) {
+    const Node& node = one.widget->Node();
+    const auto view = node.Get<ScrollView>();
+    if (one.alpha <= 0 || !view || view->LargestOffset() == Vec2{}) continue;
+    const Rect area = OnScreen(*one.widget);
+    const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
+    const bool down = view->movement != Scrolling::Horizontal;
+    const Vec2 way = down ? Vec2{0, area.height * 0.47f} : Vec2{area.width * 0.47f, 0};
+    const auto covering = [&node](Vec2 pixel) {
+      const auto reached = TouchAt(pixel);
+      return reached && !reached->Node().IsBelow(node) ? PathOf(reached->Node()) : "";
+    };
+    if (!covering(middle).empty()) continue;  // by a dialog
+    for (const Vec2 end : {middle + way, middle - way})
+      EXPECT_EQ(covering(end), "") << "covers an end of " << PathOf(node);
   }
 }
 
