@@ -57,8 +57,8 @@ void ScrollBar::Fill(Painter& painter) const {
     const float start = (length - part) * Clamp01(offset / more);
     return std::pair{view->fromEnd ? length - part - start : start, part};
   };
-  const auto draw = [&](Rect bar, float rest) {
-    Module<Skin>().Draw(painter, "scrollbar", bar, {{1, 1, 1, color.a * Lerp(1, rest, faded)}, false, false});
+  const auto draw = [&](Rect bar) {
+    Module<Skin>().Draw(painter, "scrollbar", bar, {{1, 1, 1, color.a * Lerp(1, kRestAlpha, faded)}, false, false});
   };
   const float back = view->fromEnd ? -1 : 1;
   DrawEdge(painter, area, {0, -back}, std::min(at.y, most.y));
@@ -67,12 +67,11 @@ void ScrollBar::Fill(Painter& painter) const {
   DrawEdge(painter, area, {-back, 0}, most.x - at.x);
   if (most.y > 1) {
     const auto [start, length] = thumb(area.height - 2 * kInset, most.y, at.y);
-    draw({area.x + area.width - kWidth, area.y + area.height - kInset - start - length, kWidth, length}, kRestAlpha);
+    draw({area.x + area.width - kWidth, area.y + area.height - kInset - start - length, kWidth, length});
   }
   if (most.x > 1) {
     const auto [start, length] = thumb(area.width - 2 * kInset, most.x, at.x);
-    // Hidden at rest: horizontal lists are low, and it would cover their texts.
-    draw({area.x + kInset + start, area.y, length, kWidth}, 0);
+    draw({area.x + kInset + start, area.y, length, kWidth});
   }
 }
 
