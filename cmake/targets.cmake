@@ -1,7 +1,7 @@
 # Sources begin with the precompiled headers of shared_headers.cmake, unless their target has options of its own.
 function(tw_compile target)
   target_compile_options(${target} PRIVATE
-    "$<$<AND:$<COMPILE_LANGUAGE:CXX>,$<NOT:$<BOOL:$<TARGET_PROPERTY:OWN_OPTIONS>>>>:SHELL:-include-pch ${tw_pch}>")
+    "$<$<AND:$<COMPILE_LANGUAGE:CXX>,$<NOT:$<BOOL:$<TARGET_PROPERTY:OWN_OPTIONS>>>>:SHELL:-include-pch \"${tw_pch}\">")
 endfunction()
 
 # Unity builds: most of the compile time goes into templates and inline functions that the next source needs too, so up
