@@ -3,6 +3,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/BattleEvents.h"
+#include "battle/weapons/skills/EffectSkill.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
 #include "engine/ui/layout.h"
@@ -114,6 +115,19 @@ TEST(HudFrame, AVehicleThatIsHeldUpBringsBackTheKeysThatFreeIt) {
   hud.Play("key s tap");
   hud.Step(0.1);
   EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
+}
+
+TEST(HudFrame, TheKeysForAnAimedAbilityReplaceTheListOfKeys) {
+  HudRig hud;
+  hud.Begin();
+  constexpr std::uint32_t kBombers = 7011;
+  CreateCommonEffectSkill(
+      hud.Vehicle(1),
+      {.instID = 101, .stdID = kBombers, .level = 1, .escapeTime = 60000, .coolDownTime = 60000, .type = 1});
+  hud.Step(0.2);
+  EXPECT_TRUE(hud.Shown("KeyLegend/Aim") && !hud.Shown("AimTip"));
+  hud.Play("key f tap");
+  EXPECT_TRUE(hud.Shown("AimTip") && !hud.Shown("KeyLegend/Aim"));
 }
 
 // Behind a result, and before it appears.
