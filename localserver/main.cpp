@@ -51,7 +51,8 @@ struct Argument {
   void (*take)(Options& options, std::string_view value);
 };
 constexpr Argument kArguments[] = {
-    {"--listen", "IP", "0.0.0.0 admits players on the network; by default only those on this machine can join", Listen},
+    {"--listen", "IP",
+     "0.0.0.0 admits players on the network, :: also over IPv6; by default only those on this machine", Listen},
     {"--port", "N", "the first of its three TCP ports, by default 8001; the third also uses UDP. 0: any free ones",
      [](Options& o, std::string_view v) {
        o.port = Number<int>(v);
