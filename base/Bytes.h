@@ -58,7 +58,7 @@ template <class T> std::array<std::uint8_t, sizeof(T)> Write(T value) {
 
 inline auto IntToBytes(std::int32_t value) { return Write(value); }
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 inline std::int16_t BytesToShort(ByteView bytes, std::size_t& offset) { return Read<std::int16_t>(bytes, offset); }
 inline std::uint64_t BytesToUlong(ByteView bytes, std::size_t& offset) { return Read<std::uint64_t>(bytes, offset); }
 inline auto ShortToBytes(std::int16_t value) { return Write(value); }

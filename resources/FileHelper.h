@@ -8,7 +8,7 @@
 #include <vector>
 
 // What base/Files.h lacks: pictures, times, folders within folders.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 namespace FileHelper {
 
 enum class SaveTexture2DType : std::int32_t { JPG, PNG };

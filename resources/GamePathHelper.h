@@ -81,7 +81,7 @@ std::string GetSoundPath(std::string_view SoundPath);  // a name may hold its fo
 
 std::string GetStdItemIconPath(const StdItem* stdItem);
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 std::string GetBigVipIcon(std::string_view lv);
 
 }  // namespace GamePathHelper

@@ -58,7 +58,7 @@ public:
 
   static constexpr int MAX_LOAD_COUNT = 30;  // at a time; the others wait in the order of their requests
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   bool IsAsynLoadingResource() const { return running_ > 0; }
 
 private:

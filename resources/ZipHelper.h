@@ -5,7 +5,7 @@
 #include <filesystem>
 
 // Zip archives of files. A failure is reported and gives false.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 namespace ZipHelper {
 
 // Packs a file, or the files of a folder under their names below it; those ending in ".meta" stay out.

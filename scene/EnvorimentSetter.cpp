@@ -36,8 +36,6 @@ Vec3 HalfMap() {
 
 // ---- EnvorimentSetter: queries
 
-Ref<EnvorimentSetter> EnvorimentSetter::EnvSetter() { return Setters::Ins().last; }
-
 float EnvorimentSetter::GetMapSize() {
   const engine::Vec2 size = Current(&EnvorimentSetter::MapSize, {1000, 1000});
   return std::max(size.x, size.y);

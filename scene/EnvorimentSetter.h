@@ -90,9 +90,6 @@ public:
   void OnStart() override;
   void OnUpdate() override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  static Ref<EnvorimentSetter> EnvSetter();  // the last one that came in, whether it is in use or not
-
 private:
   void SetSettins();
   void SetupShaodowLightmapping();

@@ -163,4 +163,3 @@ EVehicleViewLOD GameActor::GetDistanceViewLOD(float Distance) {
 }
 
 float GameActor::ScaleFactor(float Factor) { return float(GameManager::TARGET_FPS()) * Factor / 30; }
-float GameActor::ScaleFactorInv(float Factor) { return Factor * 30 / float(GameManager::TARGET_FPS()); }

@@ -103,10 +103,6 @@ public:
   static bool SampleTerrainBunkerHeight(engine::Vec3 WorldPos, float& Height, float Offset);
   // For a position that another client reports: whether a bridge or ramp is on the way there, and its height.
   static bool SmpleTerrainBunkerHeightRevise(engine::Vec3 CurWorldPos, engine::Vec3 DestWorldPos, float& ReviseHeight);
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  virtual void DoCommand() {}
-  static float ScaleFactorInv(float Factor);
 };
 
 template <class T> Ref<T> GameActor::GetComponet(const Ref<engine::Node>& Root, std::string_view Name) {

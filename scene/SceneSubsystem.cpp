@@ -53,7 +53,6 @@ constexpr AppStep kCleanUps[] = {
 
 const std::string& SceneSubsystem::LoadSceneName() { return Target::Ins().name; }
 void SceneSubsystem::SetTargetLoadingScene(std::string_view SceneName) { Target::Ins().name = SceneName; }
-const std::string& SceneSubsystem::LodSceneDesc() { return Target::Ins().description; }
 void SceneSubsystem::SetLodSceneDesc(std::string_view TextId) { Target::Ins().description = TextId; }
 
 int SceneSubsystem::DEPOT_THEME_ID() { return Target::Ins().theme; }

@@ -44,9 +44,7 @@ public:
   void Init() override;
   void Update() override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  static const std::string& LodSceneDesc();  // text id of the loading screen's caption
-  static bool IsBuildInScene(std::string_view SceneName) { return std::ranges::count(BuildInScenes, SceneName) > 0; }
+  // ---- Nothing in the game calls what follows.
   // The lobby in the player's theme.
   static std::string_view DepotSceneName() { return BuildInScenes[GetDeportThemeIndex(DEPOT_THEME_ID())]; }
 

@@ -156,9 +156,3 @@ bool MetaDataBase::SetProperty(std::size_t place, std::string_view text) {
   }
   return true;
 }
-
-void MetaDataBase::InValidMetaData() {
-  valid_ = false;
-  for (const Column& column : Class().columns)
-    if (column.kind == ColumnKind::Text) Member<std::string>(column) = "Data Error";
-}

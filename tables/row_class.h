@@ -75,9 +75,6 @@ public:
     return const_cast<MetaDataBase*>(this)->Member<T>(column);
   }
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  void InValidMetaData();  // texts become "Data Error", numbers keep their values
-
 private:
   const Column* FindColumn(std::string_view name) const;
   std::optional<double> ArrayNumber(std::string_view name) const;

@@ -7,7 +7,7 @@
 
 // Phones with a camera hole or round corners: widgets at the left or right edge move 60 units inwards on the side of
 // the hole. Docked widgets do so by themselves (engine::SafeArea).
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 namespace IPhoneXManager {
 
 enum class E_Orientation : std::int32_t { Left, Right, None };  // side of the hole

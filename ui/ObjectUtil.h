@@ -17,10 +17,7 @@ inline void SetScale(const Ref<engine::Node>& obj, engine::Vec3 scale) {
 // For display: the last decimal is rounded up only from 0.9 on.
 float GetFloatValue(float value, int decimalCount);
 
-// ---- The game itself doesn't use what follows; other systems may.
-inline void SetCanvasAlpha(const Ref<engine::Widget>& image, float alpha) {
-  if (image) image->color.a = alpha;
-}
+// ---- Nothing in the game calls what follows.
 // Sorts tasks by what can be done: those with a reward to take, then those under way, then those that are over.
 int GetSortIDByStatus(int status, int sort);
 

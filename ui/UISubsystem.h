@@ -79,9 +79,8 @@ public:
   void OnApplicationPause(bool pause) override;
   void OnApplicationFocus(bool focus) override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   template <class T> static bool IsContainsUI() { return bool(GetUI(kScreenType<T>)); }
-  static void HideGoodsSource() { PopUIPlugin(); }
 
 private:
   struct Loaded {

@@ -98,28 +98,11 @@ void SetLabelInfo(const Ref<engine::UIToggle>& toggle, const std::string& text, 
 void SetSpriteInfo(const Ref<engine::Sprite>& sprite, const std::string& name, bool bActive) {
   SetInfo(sprite, name, bActive, [&] { sprite->sprite = name; });
 }
-void SetNormalSpriteInfo(const Ref<engine::Button>& button, const std::string& name, bool bActive) {
-  SetInfo(button, name, bActive, [&] { button->SetNormalSprite(name); });
-}
 
 // ---- values
 
 void SetToggleValue(const Ref<engine::UIToggle>& toggle, bool value) {
   if (toggle) toggle->SetValue(value);
-}
-void SetInputdefaultText(const Ref<engine::InputField>& input, std::string text) {
-  if (input) input->SetDefaultText(std::move(text));
-}
-void SetSpriteFillAmount(const Ref<engine::Sprite>& sprite, float value) {
-  if (sprite && sprite->Running()) sprite->fillAmount = value;
-}
-void UpdateProgress(const Ref<engine::Slider>& bar, float value) {
-  if (bar && bar->Node().Active()) bar->SetValue(value);
-}
-void SetUIWidgetAlpha(const Ref<engine::Widget>& widget, float alpha) { UISetters::UpdateAlpha(widget, alpha); }
-void SetUIWidgetAlpha(const Ref<engine::Button>& button, float alpha) {
-  if (!button) return;
-  for (engine::ButtonTarget& target : button->targets) target.hover.a = target.pressed.a = target.disabled.a = alpha;
 }
 void SetUIButtonStateColor(const Ref<engine::Button>& button, engine::Color color) {
   if (!button) return;
@@ -152,12 +135,6 @@ float* Along(Vec3& v, Axis axis) {
   }
 }
 
-Vec2 With(Vec2 v, Axis axis, float value) {
-  if (axis == Axis::E_X) v.x = value;
-  if (axis == Axis::E_Y) v.y = value;
-  return v;
-}
-
 }  // namespace
 
 void SetTransformLocalPosition(const NodeRef& object, float value, Axis axis, float offset) {
@@ -178,61 +155,12 @@ void SetTransformLocalRotation(const NodeRef& object, Vec3 degrees) {
   if (object) object->SetLocalEuler(degrees);
 }
 
-void SetAlignmentObj(const NodeRef& object, const Ref<engine::Widget>& reference, OffsetDirection direction,
-                     float offset) {
-  if (!reference) return;
-  const Vec2 half = reference->size * 0.5f;
-  switch (direction) {
-    case OffsetDirection::E_Left: return SetTransformLocalPosition(object, -half.x, Axis::E_X, offset);
-    case OffsetDirection::E_Right: return SetTransformLocalPosition(object, half.x, Axis::E_X, offset);
-    case OffsetDirection::E_Top: return SetTransformLocalPosition(object, half.y, Axis::E_Y, offset);
-    case OffsetDirection::E_Buttom: return SetTransformLocalPosition(object, -half.y, Axis::E_Y, offset);
-    default: return;
-  }
-}
-
-void SetAlignmentPivot(const NodeRef& object, const Ref<engine::Widget>& reference, Axis axis, PivotType pivot,
-                       OffsetDirection direction, float offset) {
-  if (!reference) return;
-  const bool back = direction == OffsetDirection::E_Left || direction == OffsetDirection::E_Buttom;
-  const float way = axis == Axis::E_Y ? reference->size.y : reference->size.x;
-  const float part = pivot == PivotType::E_Center ? 0.5f : 1;
-  SetTransformLocalPosition(object, (back ? -1.0f : 1.0f) * (offset + part * way), axis);
-}
-
-void SetUIWidgetSize(const Ref<engine::Widget>& basis, const Ref<engine::Widget>& widget, Axis axis, Vec2 offset) {
-  if (!basis || !widget) return;
-  if (axis == Axis::E_X || axis == Axis::E_XY) widget->size.x = basis->size.x + offset.x;
-  if (axis == Axis::E_Y || axis == Axis::E_XY) widget->size.y = basis->size.y + offset.y;
-}
-void SetUIWidgetWidth(const Ref<engine::Widget>& widget, float size, float offset, float minimum) {
-  if (widget) widget->size.x = minimum != 0 ? std::max(size + offset, minimum) : size + offset;
-}
-void SetUIWidgetHeight(const Ref<engine::Widget>& widget, float size, float offset, float minimum) {
-  if (widget) widget->size.y = minimum != 0 ? std::max(size + offset, minimum) : size + offset;
-}
 float GetUIWidgetWidth(const Ref<engine::Widget>& widget) { return widget ? widget->size.x : 0; }
 float GetUIWidgetHeight(const Ref<engine::Widget>& widget) { return widget ? widget->size.y : 0; }
-
-void SetBoxColloderSize(const Ref<engine::TouchArea>& area, Vec2 size) {
-  if (area) area->SetSize(size);
-}
-void SetBoxColloderSize(const Ref<engine::TouchArea>& area, float value, Axis axis, float offset) {
-  if (area) area->SetSize(With(area->Size(), axis, value + offset));
-}
-void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, Vec2 center) {
-  if (area) area->SetCenter(center);
-}
-void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, float value, Axis axis, float offset) {
-  if (area) area->SetCenter(With(area->Center(), axis, value + offset));
-}
 
 // ---- lists
 
 void RepositionGrid(const Ref<engine::Grid>& grid) { UISetters::UpdateGridReposition(grid); }
-void RepositionTable(const Ref<engine::Flow>& table) {
-  if (table) table->Reposition();
-}
 void ResetScrollViewPosition(const Ref<engine::ScrollView>& view) { UISetters::UpdateScrollViewReposition(view); }
 
 }  // namespace UIHelper

@@ -16,8 +16,8 @@
 // screens inherit from `UISetters` isn't repeated here:
 //
 //   SetUIWidgetColor, SetLabelColor          UpdateColor        SetInputValue, RestInput    UpdateLabel
-//   SetSliderValue, SetUIProgressBar         UpdateValue        SetLabelFontSize            UpdateFontSize
-//   SetTransformLocalScale                   UpdateLocalScale   RestUITexture               UpdateActive
+//   SetSliderValue, SetUIProgressBar         UpdateValue        RestUITexture               UpdateActive
+//   SetTransformLocalScale                   UpdateLocalScale
 namespace UIHelper {
 
 using NodeRef = Ref<engine::Node>;
@@ -81,21 +81,6 @@ float GetTransformLocalPosition(const NodeRef& object, Axis axis);
 engine::Vec3 GetTransformLocalPosition(const NodeRef& object);
 void SetTransformLocalRotation(const NodeRef& object, engine::Vec3 degrees);
 
-float GetUIWidgetWidth(const Ref<engine::Widget>& widget);
-float GetUIWidgetHeight(const Ref<engine::Widget>& widget);
-
-// ---- lists
-void RepositionGrid(const Ref<engine::Grid>& grid);
-void ResetScrollViewPosition(const Ref<engine::ScrollView>& view);
-
-// ---- The game itself doesn't use what follows; other systems may.
-void SetNormalSpriteInfo(const Ref<engine::Button>& button, const std::string& name, bool bActive = true);
-void SetInputdefaultText(const Ref<engine::InputField>& input, std::string text);
-void SetSpriteFillAmount(const Ref<engine::Sprite>& sprite, float value);  // only while it is active
-void UpdateProgress(const Ref<engine::Slider>& bar, float value);          // only while it can be seen
-void SetUIWidgetAlpha(const Ref<engine::Widget>& widget, float alpha);
-void SetUIWidgetAlpha(const Ref<engine::Button>& button, float alpha);  // of all looks but the normal one
-enum class OffsetDirection : std::int32_t { E_Normal, E_Left, E_Right, E_Top, E_Buttom };
 enum class PivotType : std::int32_t {
   E_Normal,
   E_LeftTop,
@@ -108,22 +93,12 @@ enum class PivotType : std::int32_t {
   E_Top,
   E_Center
 };
-// Beside the middle of the reference: at its left, right, upper or lower edge.
-void SetAlignmentObj(const NodeRef& object, const Ref<engine::Widget>& reference, OffsetDirection direction,
-                     float offset = 0);
-// As far from the origin as the reference is wide (high on the y axis), or half of that with E_Center.
-void SetAlignmentPivot(const NodeRef& object, const Ref<engine::Widget>& reference, Axis axis, PivotType pivot,
-                       OffsetDirection direction, float offset = 0);
-// As wide, as high, or both as the basis, plus the offset.
-void SetUIWidgetSize(const Ref<engine::Widget>& basis, const Ref<engine::Widget>& widget, Axis axis,
-                     engine::Vec2 offset);
-void SetUIWidgetWidth(const Ref<engine::Widget>& widget, float size, float offset = 0, float minimum = 0);
-void SetUIWidgetHeight(const Ref<engine::Widget>& widget, float size, float offset = 0, float minimum = 0);
-// What fingers reach, against the object's origin.
-void SetBoxColloderSize(const Ref<engine::TouchArea>& area, engine::Vec2 size);
-void SetBoxColloderSize(const Ref<engine::TouchArea>& area, float value, Axis axis, float offset = 0);
-void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, engine::Vec2 center);
-void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, float value, Axis axis, float offset = 0);
-void RepositionTable(const Ref<engine::Flow>& table);
+
+float GetUIWidgetWidth(const Ref<engine::Widget>& widget);
+float GetUIWidgetHeight(const Ref<engine::Widget>& widget);
+
+// ---- lists
+void RepositionGrid(const Ref<engine::Grid>& grid);
+void ResetScrollViewPosition(const Ref<engine::ScrollView>& view);
 
 }  // namespace UIHelper

@@ -63,12 +63,6 @@ Ref<Node> UIBinding::NewUIObjectInstance(const Ref<Node>& Template, bool ReScale
   return made;
 }
 
-void UIBinding::ResetRectTransform(const Ref<Node>& Obj) {
-  if (!Obj) return;
-  Obj->SetLocalPosition({});
-  Obj->SetLocalScale(engine::kOne);
-}
-
 // ---- input
 
 namespace {
@@ -107,9 +101,6 @@ void UIBinding::AddWidgetDragCallback(const Ref<Node>& Obj, const UIEventListene
   Obj->GetOrAdd<GamePointEventListener>();
   Attach(listener->onDrag, Func, isOverride);
 }
-void UIBinding::AddWidgetKeyPressCallback(const Ref<Node>& Button, const UIEventListener::KeyCodeDelegate& Func) {
-  if (const auto listener = UIEventListener::Get(Button)) listener->onKey += Func;
-}
 
 void UIBinding::AddCanvasClickCallback(const Ref<Node>& Obj, const IntDelegate& Func, bool bSimpleEvent) {
   if (const auto listener = CanvasListener(Obj, bSimpleEvent)) listener->onClick += Func;
@@ -131,4 +122,3 @@ void UIBinding::AddCanvasDragCallback(const Ref<Node>& Obj, const IntDelegate& O
   listener->onDrag += OnDrag;
   listener->onEndDrag += OnEndDrag;
 }
-bool UIBinding::OverCanvasUI(int FingerID) { return engine::Module<engine::TouchRouter>().IsOver(FingerID); }

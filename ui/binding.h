@@ -68,13 +68,9 @@ public:
   static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnBeginDrag,
                                     const IntDelegate& OnDrag, const IntDelegate& OnEndDrag);
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  // Puts an object to its parent's origin, as large as it is.
-  static void ResetRectTransform(const Ref<engine::Node>& Obj);
+  // ---- Nothing in the game calls what follows.
   static void AddWidgetDragCallback(const Ref<engine::Node>& Obj, const UIEventListener::VectorDelegate& Func,
                                     bool isOverride = false);
-  static void AddWidgetKeyPressCallback(const Ref<engine::Node>& Button, const UIEventListener::KeyCodeDelegate& Func);
-  static bool OverCanvasUI(int FingerID);  // whether a widget catches touches there
 
 protected:
   // For the step that binds the widgets. Both fill a Ref<Node>, or the Ref of a component that the object must have. A

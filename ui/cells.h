@@ -65,9 +65,6 @@ public:
 
   int ItemID;
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  bool ItemActiveState() const { return RootObj && RootObj->ActiveSelf(); }
-
 protected:
   Param mTData;
 };
@@ -114,7 +111,7 @@ public:
 
   explicit ItemTweenBase(Ref<engine::Node> object, Param key = {});
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   const Param& ItemBaseID() const { return mItemBaseID; }  // whose row it is
   int RealIndex() const { return mRealIndex; }
   int WrapIndex() const { return mWrapIndex; }

@@ -34,9 +34,6 @@ void UISetters::UpdateLabel(const Ref<engine::InputField>& Input, std::string St
 void UISetters::UpdateLabelGradient(const Ref<engine::Label>& Label, bool b) {
   if (Label) Label->gradient = b;
 }
-void UISetters::UpdateFontSize(const Ref<engine::Label>& Label, float FontSize) {
-  if (Label) Label->fontSize = FontSize;
-}
 
 // ---- pictures
 
@@ -77,9 +74,6 @@ void UISetters::UpdateAlpha(const Ref<engine::Widget>& Widget, float alpha) {
 void UISetters::UpdateAlpha(const Ref<engine::Panel>& Panel, float alpha) {
   if (Panel) Panel->alpha = alpha;
 }
-void UISetters::UpdateDepth(const Ref<engine::Panel>& Panel, int depth) {
-  if (Panel) Panel->depth = depth;
-}
 void UISetters::UpdateSizeDelta(const Ref<engine::Widget>& Widget, engine::Vec2 SizeDelta) {
   if (Widget) Widget->size = SizeDelta;
 }
@@ -102,11 +96,6 @@ bool UISetters::UpdateEnabled(const Ref<engine::Button>& Button, bool Enabled) {
 bool UISetters::UpdateEnabled(const Ref<engine::ScrollView>& ScrollView, bool Enabled) {
   if (ScrollView) ScrollView->SetEnabled(Enabled);
   return bool(ScrollView);
-}
-void UISetters::UpdateButtonState(const Ref<engine::Button>& button, bool isClick) {
-  if (!button) return;
-  button->SetState(isClick ? engine::ButtonState::Normal : engine::ButtonState::Disabled, true);
-  if (const Ref<engine::TouchArea> area = button->Node().Get<engine::TouchArea>()) area->SetEnabled(isClick);
 }
 void UISetters::UpdateValue(const Ref<engine::Slider>& Slider, float Value) {
   if (Slider) Slider->SetValue(Value);

@@ -59,9 +59,4 @@ struct UISetters {
   static void UpdatePosition(const Ref<engine::Node>& obj, engine::Vec3 Pos, bool bLocal = true);
   static void UpdatePosition(const Ref<engine::Component>& component, engine::Vec3 Pos, bool bLocal = true);
   static void UpdateSizeDelta(const Ref<engine::Widget>& Widget, engine::Vec2 SizeDelta);
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  static void UpdateFontSize(const Ref<engine::Label>& Label, float FontSize);
-  static void UpdateDepth(const Ref<engine::Panel>& Panel, int depth);
-  static void UpdateButtonState(const Ref<engine::Button>& button, bool isClick);
 };

@@ -87,11 +87,6 @@ void UIBase::InitUI() {
   if (ScriptSubsystem::CheckScriptFileIsExist(GetUIID())) ScriptSubsystem::RequireScriptFile(GetUIID());
 }
 
-void UIBase::SetDataHolder(Param holder) {
-  InitUI();
-  mDataHolder = std::move(holder);
-}
-
 void UIBase::ActiveRoot(bool Active) {
   if (!mRoot || mRoot->ActiveSelf() == Active) return;
   mRoot->SetActive(Active);
@@ -115,8 +110,6 @@ void UIBase::Update(float DeltaTime) {
   OnUpdate(DeltaTime);
   if (const std::int64_t now = GlobalDatas::Datas().CurServerTime(); std::exchange(second_, now) != now) EverySecond();
 }
-
-bool UIBase::IsUIUpdateOptimized() { return engine::Time().frame % 2 == 1; }
 
 void UIBase::After(double seconds, std::function<void()> step) {
   TimerSubsystem::After(seconds, {*this, std::move(step)});

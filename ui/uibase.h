@@ -128,10 +128,8 @@ public:
   // The function guide leads the player to this screen (lobby/guide/uibase_guide.cpp).
   void SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideManageProcess);
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  virtual void SetDataHolder(Param holder);
+  // ---- Nothing in the game calls what follows.
   Ref<engine::UIPlayTween> GetTween() const { return tween_; }
-  static bool IsUIUpdateOptimized();  // every second frame
 
 protected:
   // ---- what few screens override

@@ -76,11 +76,10 @@ void ShowGuideDialog(std::vector<GuideDialogData> Data, VoidFunctionCallback Clo
                      VoidFunctionCallback ResLoadFinished = {});
 void HideGuideDialog();
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 void UpdateLoadingMsg();  // another tip
 void HidToast();          // those that wait
 void ShowPrivateProto(Param LoginNoticeParam, Opened callback = {});
 void ShowGuideSkipExt(VoidFunctionCallback VFFunc = {});  // its button runs this instead
-void HidGuideSkipExt();
 
 }  // namespace UIHelper

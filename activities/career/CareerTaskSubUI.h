@@ -7,7 +7,7 @@
 //
 //   Tasks CareerTaskSubUI fill                            // in its layout
 //   mTasks = AddSubUI<CareerTaskSubUI>("Tasks");
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 class CareerTaskSubUI : public Screen {
 public:
   void LoadResource() override;

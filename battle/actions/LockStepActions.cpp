@@ -55,7 +55,7 @@ void LockStepManager::SendNoAction(int turnID) {
   Stamp(*action, turnID);
   // Only this action reports the longest game frame, so it is reset only here.
   const int longest = std::min(std::exchange(m_nCurrentFrameRuntime, 0), MaxRunTimeAverage);
-  m_iRuntimeAvg = action->RuntimeAverage = LockStepSettings::Ins().runtime(turnID, longest);
+  action->RuntimeAverage = LockStepSettings::Ins().runtime(turnID, longest);
   if (!GetLocalPlayerLogicOwner()) return;
   action->m_iGuid = LocalPlayerGuid;
   // Online, the server relays the action back, which confirms the turn.

@@ -108,11 +108,6 @@ BattleReportDataManager::Shown BattleReportDataManager::ShownEndless() const {
   return ShownOf(EndlessReportData, EMatchMode::EMatchModeInfinite);
 }
 
-bool BattleReportDataManager::ReportIsTeam() const {
-  const RoleReport* own = MySelfReprot();
-  return own && own->teamMatch != 0;
-}
-
 bool BattleReportDataManager::HasForfeited(const RoleReport& own) const {
   return own.deserterLevel && own.incRankScore <= 0 && ArenaReportData &&
          EMatchMode(ArenaReportData->matchMode) == EMatchMode::EMatchModeLadder;

@@ -98,9 +98,6 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
 
   // The statistics of another player that are sent with a complaint about them.
   static Stats GetReportPropParam(const Stats& stats);
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  bool ReportIsTeam() const;  // the player fought in a team that they had chosen
 };
 
 // 0 when the entry lacks it.

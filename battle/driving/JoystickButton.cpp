@@ -32,9 +32,6 @@ bool JoystickButton::Active(bool lit, bool broken) {
 void JoystickButton::EnableButton(bool show) {
   if (UIObject) UIObject->SetActive(show);
 }
-void JoystickButton::EnableTrigger(bool touchable) {
-  if (const auto area = UIObject ? UIObject->Get<engine::TouchArea>() : nullptr) area->SetEnabled(touchable);
-}
 void JoystickButton::SetLocalPos(engine::Vec3 position) {
   if (UIObject) UIObject->SetLocalPosition(position);
 }

@@ -24,9 +24,6 @@ public:
   Ref<engine::Node> UIObject;
   engine::Vec3 CacheLocalPos;  // as the layout has it
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  void EnableTrigger(bool touchable);
-
 private:
   Ref<engine::Widget> icon_, background_;
   Ref<engine::Label> label_;

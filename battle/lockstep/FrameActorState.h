@@ -27,9 +27,8 @@ public:
 
   const std::array<std::uint64_t, STATE_LENGTH>& GetStateRecord() const { return mStateRecord; }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   bool IsStateClear() const { return mStateRecord == Words{}; }
-  void ClearActorState() { *this = {}; }
 
 private:
   using Words = std::array<std::uint64_t, STATE_LENGTH>;

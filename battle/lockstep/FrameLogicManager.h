@@ -53,11 +53,10 @@ public:
   // Called when an owner is destroyed: finishes its logics and removes its locks.
   static void Forget(const FrameLogicOwner& owner);
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   FrameLogic* GetFrameLogicByGuid(int guid) const;
   bool IsHaveLogic() const { return !m_rlFrameLogics.empty(); }
   std::size_t FrameLogicCount() const { return m_rlFrameLogics.size(); }
-  int FrameLogicTickTime() const { return m_iFrameLogicTickTime; }
 
 private:
   using Logics = std::vector<std::shared_ptr<FrameLogic>>;

@@ -136,7 +136,4 @@ public:
 
   // Everything that the battle computes with and that this owner keeps: see LogicState.h.
   virtual void DescribeState(LogicState& /*state*/) const {}
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  virtual Ref<engine::Node> GetFrameLogicOwnerTransform(std::string_view /*transName*/) { return {}; }
 };

@@ -153,13 +153,8 @@ public:
   void OnAppFocusChange(bool bOnFocus);  // the program was paused or continues
   void SyncControlType();                // sends how the player steers
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void ForceLockStepReady();
-  int FrameCount() const { return m_iFrameLength > 0 ? 1000 / m_iFrameLength : 0; }
-  int RuntimeAvg() const { return m_iRuntimeAvg; }  // ms, as sent with the last turn
-  int NetAvg() const { return m_rNetworkAverage.GetMax(); }
-  int LoadedPlayerNum() const { return m_nLoadedPlayerNum; }
-  FrameActionOwner* GetLocalPlayerActionOwner() const { return GetActionOwner(LocalPlayerGuid); }
   const std::vector<int>& GetRegistedCollideAIList() const { return m_liRegistedCollideAI; }
 
 private:
@@ -205,7 +200,6 @@ private:
 
   int m_nCurrentFrameRuntime = 0;  // ms; the longest game frame since the last report
   double m_fProcessTime = 0;       // s; spent on actions in this game frame
-  int m_iRuntimeAvg = 0;
   AverageCalculator m_rNetworkAverage, m_rRuntimeAverage;
 
   float m_fTurnLength = 0.1f;  // s

@@ -35,9 +35,6 @@ public:
     if (size == GetValidSize(size)) s_SerialBufferPool[size].push_back(std::move(buffer));
   }
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  void ClearBuffer() { s_SerialBufferPool.clear(); }
-
 private:
   std::map<std::size_t, std::deque<Bytes>> s_SerialBufferPool;  // by their size
 };

@@ -88,11 +88,6 @@ int PathMove::GetPathMoveVMove(float t) const {
   return op ? TruncToInt(op->SpeedAt(t - op->StartTime) * 1000) : 0;
 }
 
-int PathMove::GetPathMoveVAngle(float t) const {
-  const PathMoveOp* op = GetMoveOP(t);
-  return op ? TruncToInt(op->AngleSpeedAt(t - op->StartTime) * 1000) : 0;
-}
-
 int PathMove::GetPathMoveOrder(float t) const {
   const PathMoveOp* op = GetMoveOP(t);
   return !op ? -1 : Num(op->bBackRuning ? ControlEvent::BackwardBegin : ControlEvent::ForwardBegin);

@@ -50,9 +50,8 @@ public:
   int GetPathMoveOrder(float t) const;  // the orders that a driver would hold down
   int GetPathMoveRotOrder(float t) const;
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   const std::vector<PathMoveOp>& Ops() const { return ops_; }
-  int GetPathMoveVAngle(float t) const;
 
 private:
   const PathMoveOp* GetMoveOP(float t) const;

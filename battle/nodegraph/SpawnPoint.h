@@ -32,7 +32,7 @@ public:
   void OnEnable() override;
   void OnDisable() override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void SetSpawnMethod(int m);  // an unknown one: somewhere in range
 };
 

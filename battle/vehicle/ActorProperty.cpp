@@ -2,16 +2,13 @@
 
 #include "engine/math/trig.h"
 
-#include <utility>
-
 int ActorProperty::GetActorPropertyI(ActPropDef def) const {
   const float value = GetActorPropertyF(def);
   return TruncToInt(value > 0 ? value + 0.2f : value - 0.2f);
 }
 
-void ActorProperty::SetActorProperty(ActPropDef def, float v, bool Notify) {
+void ActorProperty::SetActorProperty(ActPropDef def, float v) {
   if (!Valid(def)) return;
-  const float old = std::exchange(values_[std::size_t(def)], v);
+  values_[std::size_t(def)] = v;
   if (def == ActPropDef::MaxMoveSpeed) SetActorProperty(ActPropDef::HalfMaxMoveSpeed, v * 0.5f);
-  if (Notify) changed_(def, old, v);
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "base/Callback.h"
-
 #include <array>
 #include <cstdint>
 
@@ -58,25 +56,15 @@ enum class ActPropDef : std::int32_t {
 // The property table of one vehicle. Ids outside of begin and end read 0 and can't be written.
 class ActorProperty {
 public:
-  using OnPropertyChanged = Callback<void(ActPropDef def, float oldValue, float newValue)>;
-
   float GetActorPropertyF(ActPropDef def) const { return Valid(def) ? values_[std::size_t(def)] : 0; }
   int GetActorPropertyI(ActPropDef def) const;  // truncated, but values at most 0.2 below a whole number are rounded up
 
   // The maximum speed sets its half too.
-  void SetActorProperty(ActPropDef def, float v, bool Notify = true);
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  void RegistPropertyChangedCallback(OnPropertyChanged callback) { changed_ = std::move(callback); }
-  bool GetActorPropertyB(ActPropDef def) const { return GetActorPropertyI(def) == 1; }
-  void ModifyActorPropertyF(ActPropDef def, float v) { SetActorProperty(def, GetActorPropertyF(def) + v); }
-  void ModifyActorPropertyI(ActPropDef def, int v) { SetActorProperty(def, float(GetActorPropertyI(def) + v)); }
-  void ResetProperties() { values_ = {}; }
+  void SetActorProperty(ActPropDef def, float v);
 
 private:
   static constexpr bool Valid(ActPropDef def) {
     return def > ActPropDef::VehiclePropertyBegin && def < ActPropDef::VehiclePropertyEnd;
   }
   std::array<float, std::size_t(ActPropDef::Count)> values_{};
-  OnPropertyChanged changed_;
 };

@@ -36,12 +36,6 @@ std::unique_ptr<AIMainNode> KismitSubsystem::InstanceAIRoot(VehicleBase& ctrl, c
   return std::make_unique<AIMainNode>(*found->second, ctrl);
 }
 
-void KismitSubsystem::InitKismitScript(const std::string& levelFileName) {
-  EndLevel();
-  mMainNode =
-      LoadGraph<NodeBase>(ResourcesPathHelper::GetKismitPath(), ResourcesPathHelper::KismitResourcePath, levelFileName);
-}
-
 void KismitSubsystem::BeginPlay() {
   if (mMainNode) mMainNode->BeginPlay();
 }

@@ -29,9 +29,6 @@ public:
 
   void Update() override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  void InitKismitScript(const std::string& levelFileName);
-
 private:
   std::map<std::string, std::unique_ptr<AIMainNode>> mAINodesTemplates;  // by name
   std::unique_ptr<NodeBase> mMainNode;

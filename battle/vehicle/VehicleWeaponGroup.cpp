@@ -50,10 +50,6 @@ std::shared_ptr<VehicleWeapon> VehicleWeaponGroup::GetVehicleEquipmentBySlotID(i
   return found == mWeapons.end() ? nullptr : *found;
 }
 
-void VehicleWeaponGroup::DestoryEquipmentBySlotID(int SlotID) {
-  std::erase_if(mWeapons, [SlotID](const auto& weapon) { return weapon->EquipSlotData().id == SlotID; });
-}
-
 engine::Vec3 VehicleWeaponGroup::GetMainWeaponFirePos() const {
   return mWeapons.empty() ? engine::Vec3() : mWeapons.front()->GetMainWeaponFirePos();
 }

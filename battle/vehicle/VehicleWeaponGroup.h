@@ -40,9 +40,6 @@ public:
   float GetFireYawAngleCollimationScale() const { return mFireYawAngleCollimationScale; }
   void UpdateCollimationScale(float DeltaTime);
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  void DestoryEquipmentBySlotID(int SlotID);
-
 private:
   Ref<VehicleBase> mVehicle;
   std::vector<std::shared_ptr<VehicleWeapon>> mWeapons;

@@ -54,7 +54,7 @@ public:
 
   void OnApplicationPause(bool pause);
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   template <class T> static T* GetManagerSystem() {
     return sManager ? sManager->managers_.template Find<T>() : nullptr;
   }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "base/Clock.h"
 #include "base/Param.h"
 
 #include <cstdint>
@@ -12,12 +11,6 @@ struct MessageObject {
   std::uint32_t CmdType = 0;  // 1 to 255: an area of the protocol; from 10000 on: local events
   std::uint32_t Cmd = 0;
   Param Obj;
-
-  // Milliseconds since 1970 UTC; 0 until set.
-  std::int64_t CmdReceviedTime = 0;
-  std::int64_t CmdProcessorStartTime = 0;
-  std::int64_t CmdProcessorEndTime = 0;
-  bool EnableTimeCheck = false;
 
   template <class Type, class Command> static MessageObject New(Type type, Command command, Param payload = {}) {
     return {.CmdType = static_cast<std::uint32_t>(type),
@@ -33,16 +26,6 @@ struct MessageObject {
   template <class T> std::shared_ptr<T> Rec() const { return Obj.As<T>(); }
 
   static const MessageObject Empty;
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  void ReleaseObject() {
-    CmdType = Cmd = 0;
-    Obj = {};
-  }
-  std::int64_t GetReceviedToProcessorStartTime() const { return CmdProcessorStartTime - CmdReceviedTime; }
-  std::int64_t GetReceviedToProcessorEndTime() const { return CmdProcessorEndTime - CmdReceviedTime; }
-  std::int64_t GetProcessorStartToEndTime() const { return CmdProcessorEndTime - CmdProcessorStartTime; }
-  static std::int64_t CurTimeStamp() { return Clock::UnixMilliseconds(); }
 };
 
 inline const MessageObject MessageObject::Empty{};

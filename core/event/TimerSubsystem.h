@@ -25,7 +25,7 @@ public:
   void Update() override;
   void Clear() override { timers_.clear(); }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   double GetRemainTime(int ID) const;  // seconds; 0 when there is none
 
 private:

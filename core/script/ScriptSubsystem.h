@@ -15,6 +15,6 @@ public:
   static void RequireScriptFile(std::string fileName);
   static void DoString(std::string_view code);
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   static std::optional<Bytes> LoadScriptFile(std::string fileName);  // a module's name: "screens.mail"
 };

@@ -71,7 +71,6 @@ void SetEnabledFullScreen(bool full) {
 }
 
 bool DeviceIsSupportVoice() { return GlobalConfig::Ins().EnableVoiceChat; }
-bool DeviceIsSupportRecordVoice() { return GlobalConfig::Ins().EnableRecordVoice; }
 bool EnabledRealTimeVoice() { return kRealTimeVoice(); }
 void SetEnabledRealTimeVoice(bool on) {
   kRealTimeVoice.Set(on);

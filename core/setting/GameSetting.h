@@ -63,7 +63,6 @@ inline constexpr Setting<bool> VeteranPop{"PrefsType_VeteranPop", false, "the re
 
 void Register();  // adds these to the list of all settings
 
-// ---- The game itself doesn't use what follows; other systems may.
-bool DeviceIsSupportRecordVoice();
+// ---- Nothing in the game calls what follows.
 inline bool IsRealTimeVoiceEnableBattleCount() { return RealTimeVoiceEnableBattleCount() > 2; }
 }  // namespace GameSetting

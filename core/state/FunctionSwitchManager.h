@@ -4,7 +4,7 @@
 #include <string_view>
 
 // Features that the table StdFunctionSwitch shows and opens by the server's version. A feature without a row is open.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 namespace FunctionSwitchManager {
 
 // Ids of that table.

@@ -64,7 +64,7 @@ public:
   std::string CurServerVersion;
   static std::string GetOffTime(std::int64_t time);  // how long a player has been away, as text
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   bool IsRoleLvChange();  // since the last time it was asked
 
 private:

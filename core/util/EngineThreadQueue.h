@@ -27,7 +27,7 @@ public:
   void WaitForFinish();
   void Dispose();  // finishes the running task, drops the others
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   bool TaskRunning();
 
 private:

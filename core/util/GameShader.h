@@ -17,7 +17,7 @@ inline void SwithShaderKeyword(bool Enable, const std::string& ShaderKeyword) { 
     keywords.erase(ShaderKeyword);
 }
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 inline void SwithMaterialKeyword(bool Enable, engine::Material* Mat, const std::string& ShaderKeyword) {
   if (!Mat || Enable == (std::ranges::count(Mat->keywords, ShaderKeyword) > 0)) return;
   if (Enable)

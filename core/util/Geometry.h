@@ -68,9 +68,8 @@ bool IsPointInsideRectangle(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal, Vec3 po
 // A curve that rises from 0 to `max`, or to 1 when normalized, and slows down on the way like a sine.
 float SinInterSlerp(float max, float current, bool normalize);
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 constexpr bool Equal(float a, float b) { return Abs(a - b) < OPERATIONAL_PRECISION; }
-constexpr bool EqualZero(float f) { return Abs(f) < OPERATIONAL_PRECISION; }
 constexpr bool IsZero(float f) { return Abs(f) < 8 * std::numeric_limits<float>::denorm_min(); }  // as good as exactly
 float ClampAngle(float angle, float min, float max);  // limits around 0, as -10 … 10; the result is 0 … 360
 // The largest turn in one lock-step frame of `frameLength` milliseconds, at `rotSpeed` degrees per second.

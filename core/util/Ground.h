@@ -24,7 +24,7 @@ void EllipseRadius(engine::LineRenderer& line, Vec3 pos, Vec3 dir, float radiusX
 // A rectangle of twice these sizes around the origin of `toWorld`, with a point at each corner and between two.
 void BoxRadius(engine::LineRenderer& line, float halfX, float halfZ, const engine::Mat4& toWorld, float offset);
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 // `count` places between start and end, evenly spaced and a little above the ground.
 std::vector<Vec3> GetBetweenPoint(Vec3 start, Vec3 end, float count);
 // For a line that moves with the object at `worldPos`: its points are local.

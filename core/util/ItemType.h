@@ -10,7 +10,7 @@ namespace GameUtil {
 inline bool IsVehicleType(const StdItem* item) { return TurnsInto(item, PROTO_ITEMPACK::ItemType_Vehicle); }
 inline bool IsPaintType(const StdItem* item) { return TurnsInto(item, PROTO_ITEMPACK::ItemType_Painting); }
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 // Commanders, and items of a fourth type, which no table uses today.
 inline bool IsMemberType(const StdItem* item) {
   return item && (item->item_type == 4 || item->item_to_param1 == PROTO_ITEMPACK::ItemType_Commander);

@@ -10,7 +10,7 @@
 #include <unordered_map>
 
 // Keeps objects for reuse, by their exact class.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 namespace GameUtil {
 
 inline constexpr std::size_t MAX_POOL_ELEMENT_COUNT = 50;  // of one class

@@ -21,7 +21,7 @@ public:
 
   static float GetFloatFromInt(std::int32_t value) { return float(value & 0x7FFFFF) * 1.19209304e-7f; }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   float GetSignedFloat() { return 2 * GetFloat() - 1; }
 };
 

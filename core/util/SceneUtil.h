@@ -48,7 +48,7 @@ int GetSortingLayer(int index);  // DEFAULT when there is none of that number
 bool TouchUI(engine::Vec2 screenPos);  // over something of a screen that can be touched
 bool CheckScreenPosIsInViewort(Ref<engine::Camera> camera, engine::Vec2 screenPos);
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 Ref<engine::Node> FindSubGameObjectApproach(Ref<engine::Node> root, std::string_view part);  // whose name contains it
 // Turns a node about its parent's vertical axis, and leaves its other two angles.
 void SetTransformRot(Ref<engine::Node> node, float degrees);

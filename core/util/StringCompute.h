@@ -6,7 +6,7 @@
 #include <vector>
 
 // How different two texts are: the fewest characters to insert, delete or replace that make one the other.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 class StringCompute {
 public:
   struct Result {

@@ -34,7 +34,7 @@ const std::string& GetSpeedStr(int speed, std::string_view format);
 const std::string& GetTimeStr(int part);  // of a clock: two digits
 const std::string& GetCDStr(int countdown);
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 bool StringContainUpper(std::string_view text);                               // a capital letter of any alphabet
 std::string GetWordWithout(std::string_view text, std::string_view removed);  // also where removing it made it again
 const std::string& GetCDFormatStr(int countdown, std::string_view format);

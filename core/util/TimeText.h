@@ -40,7 +40,7 @@ std::string FormatTimerToStringClock(std::int64_t time, std::string_view format 
 std::string FormatTimerToStringClockFixed(std::int64_t time, std::string_view format = {});
 std::string FormatTtimeToRaceString(std::int64_t milliseconds);  // "01:05.30'"
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 constexpr std::int64_t FormatTimerToDayIndex(std::int64_t unixTime) {
   return unixTime < 1 ? -1 : unixTime / Clock::kDay;
 }

@@ -93,9 +93,4 @@ void UIButtonTween::Click() {
   ++direction_;
 }
 
-void UIButtonTween::ResetUItween() {
-  for (const Ref<Tween>& tween : Tweens()) tween->Play(false);
-  ++direction_;
-}
-
 }  // namespace engine

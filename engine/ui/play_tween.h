@@ -54,10 +54,6 @@ public:
 
   void Click();
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  void ResetUItween();  // plays them backwards, which counts as a click
-  void ResetMDirection() { direction_ = 0; }
-
 private:
   std::vector<Ref<Tween>> Tweens() const;
   void OnClick(const Pointer&) override { Click(); }

@@ -167,14 +167,7 @@ void InputSubsystem::RegisteAxisFunc(EAxis Axis, Ref<engine::Node> Obj, GameObje
   RegisteAxisFunc(Axis, std::move(Obj), withoutValues(std::move(Down)), withoutValues(std::move(Up)));
 }
 
-bool InputSubsystem::GetKey(int Key) { return Keys().Held(Key); }
 bool InputSubsystem::GetKeyDown(int Key) { return Keys().Pressed(Key); }
-bool InputSubsystem::GetKeyUp(int Key) { return Keys().Released(Key); }
-
-bool InputSubsystem::IsMousePress(int ID) {
-  if (Keys().Held(engine::key::Mouse0 + ID)) return true;
-  return ID == 0 && std::ranges::count(Keys().Touches(), 0, &engine::Touch::finger) > 0;
-}
 
 std::string InputSubsystem::DebugPrintRegisteKeycodeFunc() {
   const auto& exceptions = Registries::Ins().exceptions;

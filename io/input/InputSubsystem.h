@@ -54,10 +54,7 @@ public:
   void Init() override;
   void Update() override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   static void ExecuteKeyEvent(int Key, bool Down, bool Up);  // as if the key had been pressed or released now
-  static bool GetKey(int Key);                               // held
-  static bool GetKeyUp(int Key);
-  static bool IsMousePress(int ID);                   // 0 left, 1 right, 2 middle
-  static std::string DebugPrintRegisteKeycodeFunc();  // for people: the keys, the exceptions, the screen's size
+  static std::string DebugPrintRegisteKeycodeFunc();         // for people: the keys, the exceptions, the screen's size
 };

@@ -46,7 +46,7 @@ public:
   void OnApplicationPause(bool pause) override;
   void OnApplicationQuit() override { SDKDestroyClearUp(true); }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void OnRequestCallBack() { InitSDK(); }  // the player allows the microphone
 
 private:

@@ -60,7 +60,6 @@ void UIHelper::HidGuideSkip() { HideLoaded(kScreenType<GuideSkipUILogic>); }
 void UIHelper::ShowGuideSkipExt(VoidFunctionCallback VFFunc) {
   Show(kScreenType<GuideSkipExtUILogic>, std::move(VFFunc));
 }
-void UIHelper::HidGuideSkipExt() { HideLoaded(kScreenType<GuideSkipExtUILogic>); }
 
 void UIHelper::ShowGuideDialog(std::vector<GuideDialogData> Data, VoidFunctionCallback CloseCallback, float DelayTime,
                                VoidFunctionCallback ResLoadFinished) {

@@ -308,11 +308,6 @@ void DepotMainUILogic::EnterGuide(const StdFunctionGuideStep* step, bool showMas
   if (const auto own = SelectedVehicle::Ins().Get()) DepotVehicleDatas::Ins().SelectUserVehicle(own);
 }
 
-void DepotMainUILogic::UpdateMatchModeButtonState() {
-  mPlay->CloseModes();
-  mPlay->Refresh();
-}
-
 Ref<Node> DepotMainUILogic::ButtonOf(FunctionType function) {
   const auto leads = [function](const MainEntrance& entrance) {
     return entrance.function == function || std::ranges::find(entrance.locks, function) != entrance.locks.end();

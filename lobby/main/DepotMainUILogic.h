@@ -25,9 +25,6 @@ public:
   void Refresh(bool greets = false);                  // everything; it happens several times a second by itself
   Ref<engine::Node> ButtonOf(FunctionType function);  // that leads to it, in sight; none when it has no button
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  void UpdateMatchModeButtonState();
-
 protected:
   void OnUpdate(float delta) override;
   void EverySecond() override;

@@ -78,11 +78,6 @@ void MainEntrances::Return() {
   if (const int waits = left->red(); waits < GamePrefs::GetIntValue(key)) GamePrefs::SetIntValue(key, waits);
 }
 
-FunctionType MainEntrances::GetFunctionTypeByName(std::string_view name) {
-  const MainEntrance* entrance = Ins().Find(name);
-  return entrance ? entrance->function : FunctionType::None;
-}
-
 bool MainEntrances::IsWritten(const Opening& opening) {
   return !opening.screen || ScreenTable::Ins().Find(*opening.screen);
 }

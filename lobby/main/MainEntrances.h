@@ -134,9 +134,6 @@ public:
   // While the sign of a function that a new rank opens flies to its button, that has its place already.
   void SetArriving(FunctionType function, bool arriving);
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  static FunctionType GetFunctionTypeByName(std::string_view name);
-
 private:
   bool TakesTurn(const MainEntrance& entrance, bool due);
 

@@ -14,7 +14,7 @@ public:
   void OnStart() override;
   void OnUpdate() override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   const std::string& AdvertisingName() const { return mAdvertisingName; }
 
 private:

@@ -1,4 +1,5 @@
 // Gift codes, which players find in notices and on pictures: lines of data/server/codes.tsv.
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Split.h"
 #include "localserver/activities/Activities.h"

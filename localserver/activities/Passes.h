@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "localserver/lobby/Lobby.h"
 #include "rules/activities/PassLevels.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "localserver/battle/BattlePlan.h"
 #include "localserver/lobby/Player.h"
 #include "rules/battle/BattleRewards.h"

@@ -47,7 +47,6 @@ bool MatchTeamUILogic::B_IsTeam() { return bool(Record()); }
 bool MatchTeamUILogic::IsTeam() { return Record().IsTeam(); }
 bool MatchTeamUILogic::OwnerisCaptain() { return Record().OwnerisCaptain(); }
 bool MatchTeamUILogic::OwnerisReady() { return Record().OwnerisReady(); }
-std::uint32_t MatchTeamUILogic::GetTeamSelectVehicleID() { return Record().Own() ? Record().Own()->VehicleID : 0; }
 
 // ---- MatchTeamUILogic: the room of a team
 

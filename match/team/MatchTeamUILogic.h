@@ -25,9 +25,8 @@ public:
 
   void StopCountdown();  // after which a ready team acts without its captain
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   static bool B_IsTeam();  // the player is in a team, perhaps alone
-  static std::uint32_t GetTeamSelectVehicleID();
 
 protected:
   void OnUpdate(float seconds) override;

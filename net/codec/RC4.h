@@ -13,7 +13,7 @@ public:
   // Enciphers or deciphers in place; successive calls continue one key stream.
   void Works(std::span<std::uint8_t> bytes);
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void Resest() { keyed_ = false; }
 
 private:

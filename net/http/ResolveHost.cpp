@@ -115,6 +115,4 @@ bool HasNetwork() {
   return any;
 }
 
-bool IsIPV6() { return Addresses::Ins().isIPV6; }
-
 }  // namespace ResolveHost

@@ -31,7 +31,4 @@ std::string LauncherUrl(std::string_view path);
 
 bool HasNetwork();  // beyond this machine
 
-// ---- The game itself doesn't use what follows; other systems may.
-bool IsIPV6();  // the name service put an IPv6 address first
-
 }  // namespace ResolveHost

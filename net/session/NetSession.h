@@ -63,7 +63,7 @@ public:
   int GetPingpongFlagCount() const { return unansweredPings_; }
   std::int64_t GetPingpongSendToReceiveTimeLength() const { return pingTime_; }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   const std::array<float, 4>& GetPingpongFlagTime() const { return earlierPingTimes_; }
 
 protected:

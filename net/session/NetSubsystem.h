@@ -55,7 +55,7 @@ public:
 
   static std::uint32_t GetClientMTime();  // milliseconds since the game started
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   // Milliseconds that the battle server's last ping and heartbeat took; 0 while it connects, -1 without connection.
   struct Delays {
     float ping, heartbeat;

@@ -70,11 +70,6 @@ std::string NameOfMoney(int currency) {
   return name.empty() ? GetItemName(MoneyItem(std::uint32_t(currency))) : name;
 }
 
-std::int32_t GetMoneyItemID(int money) {
-  const StdMoney* row = GetMetaData<StdMoney>(money);
-  return row ? row->itemid : 0;
-}
-
 std::string GetMoneyName(int money) {
   const StdMoney* row = GetMetaData<StdMoney>(money);
   return row ? L(row->moneyname) : "";

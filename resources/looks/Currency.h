@@ -13,7 +13,4 @@ std::string NameOfMoney(int currency);  // the same; where it has no name, that 
 // By the table of money, which knows fewer of them.
 std::string GetMoneyName(int money);
 
-// ---- The game itself doesn't use what follows; other systems may.
-std::int32_t GetMoneyItemID(int money);  // 0: none
-
 }  // namespace UICommonUtil

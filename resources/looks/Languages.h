@@ -12,7 +12,7 @@ namespace UICommonUtil {
 std::string GetLocalizePictureName(std::string_view picture);
 std::string GetUIParticleByLanguage(std::string_view effect);  // unchanged if the table doesn't have it
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 std::string GetVoiceFileName(const StdVoices& voice);  // empty if there is no recording
 
 }  // namespace UICommonUtil

@@ -115,8 +115,4 @@ std::string GetBlueDiamondIconByLevel(std::uint32_t level, bool Super, bool Year
   return Format("bd{0}{1}{2}_level_{3}", Small ? "_s" : "", Super ? "_luxury" : "_normal", Year ? "_year" : "", level);
 }
 
-void UpdateBlueDiamondLevel(std::string_view uid, const Ref<engine::Component>& badge) {
-  if (!uid.empty() && badge) badge->Node().SetActive(false);
-}
-
 }  // namespace UICommonUtil

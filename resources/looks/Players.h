@@ -42,9 +42,7 @@ std::string GetGuildExpBar(std::uint32_t level);   // its colour changes every t
 std::string GetNewVipSprite(std::uint32_t level);  // of the newer set, which numbers its first nine 01 to 09
 std::string GetBlueDiamondIconByLevel(std::uint32_t level, bool Super, bool Year, bool Small);  // level 0 has none
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 const StdSports* GetLastRank(int grade);  // the one below
-// Badges of blue diamonds are given out no more: the place where a known player's would be is hidden.
-void UpdateBlueDiamondLevel(std::string_view uid, const Ref<engine::Component>& badge);
 
 }  // namespace UICommonUtil

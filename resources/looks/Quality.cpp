@@ -30,7 +30,6 @@ std::string Card(std::span<const std::string_view> colors, int rank, int type) {
 std::string GetQuality(int quality) { return quality == 2 ? "tp_wupin1_lui" : Sprite("tp_wupin1_{0}", quality, "bai"); }
 std::string GetQuality2(int quality) { return Sprite("tp_pinjie2_{0}1", quality, "kong"); }
 std::string GetShopQuality(int quality) { return Sprite("tp_pinjie5_{0}", quality, "kong"); }
-std::string GetEquipQuality(int quality) { return Sprite("tp_pinjie3_{0}", quality, "kong"); }
 std::string GetFrameQuality(int quality) { return Sprite("tp_pinjiekuang_{0}", quality, "bai"); }
 std::string GetFrameQuality1(int quality) { return Sprite("tp_pinjiekuang_{0}1", quality, "kong"); }
 

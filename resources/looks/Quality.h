@@ -48,7 +48,4 @@ std::string GetChineseColorByInt(int index);              // its localised name
 engine::Color GetColorByHex(std::string_view text);
 std::optional<engine::Color> ParseColor(std::string_view text, std::size_t offset = 0);  // nothing for an empty text
 
-// ---- The game itself doesn't use what follows; other systems may.
-std::string GetEquipQuality(int quality);
-
 }  // namespace UICommonUtil

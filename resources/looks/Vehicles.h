@@ -21,7 +21,7 @@ std::string GetEquipTypeDesc(int equipment);       // localised; "All" for those
 std::string GetMemberType(int vehicle, int member);
 std::string GetScienceIcon(int vehicle, std::string_view icon);  // path of a skill's picture
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 std::string GetVehicleBigSpriteName(int vehicle);
 std::string GetWeaponSlotIcon(int equipment);
 

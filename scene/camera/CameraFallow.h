@@ -77,7 +77,7 @@ public:
   virtual void OnKeyDown(Ref<engine::Node> /*Button*/, Direction) {}
   virtual void OnKeyUp(Ref<engine::Node> /*Button*/, Direction) {}
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   const Ref<FollowedVehicle>& GetTargetVehicle() const { return mVehicle; }
 
 protected:

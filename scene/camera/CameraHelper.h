@@ -32,7 +32,7 @@ struct CameraHelper {
   float DistanceFromCamera2WithoutY(engine::Vec3 Pos) const;
   static EViewLOD GetAssetViewLOD(float Distance2, float LOD0, float LOD1);
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   static bool IntersectAABBSphere(const engine::Bounds& bound, engine::Vec3 Pos, float Radius);
 };
 

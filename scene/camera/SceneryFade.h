@@ -18,7 +18,7 @@ public:
   void Update(float DeltaTime);
   void Restore(float DeltaTime);  // instead, while the camera looks at nothing in particular: all become visible again
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   std::size_t GetCachedCollisionObjsCount() const { return mCachedCollisionObjs.size(); }
 
 private:

@@ -7,7 +7,7 @@
 
 // Grades colours as a picture's post-processing does, on the processor: it fills a lookup table, a strip of squares
 // with one entry for each colour.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 struct ColorGradingCPU {
   engine::Vec4 Lut2D_Params;  // squares, half a texel across and up, and what stretches the rest to 1
   engine::Vec3 ColorFilter{1, 1, 1};

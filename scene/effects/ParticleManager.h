@@ -54,7 +54,7 @@ void Prespawn(std::string_view ParticleTemplate);  // loads the template, so tha
 void UpdateParticleManager();   // in each frame of a battle
 void DestoryParticleManager();  // the scene changes
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 std::size_t ParticleCount();  // templates, and copies of them
 
 }  // namespace ParticleManager

@@ -18,7 +18,7 @@ struct ColliderInfo {
 // Small scenery has no objects, so nothing collides with it. This creates colliders for the few objects that matter at
 // the moment: callers name them again in each cycle, and unused colliders are recycled. All colliders of a pool have
 // one mesh, or are boxes.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 class AssetTypedColliderPool {
 public:
   explicit AssetTypedColliderPool(Ref<engine::Node> root, std::shared_ptr<engine::Mesh> ColliderMesh = {})

@@ -41,12 +41,6 @@ Ref<StaticDynamicMeshHolder> StaticDynamicMeshManager::GetStaticDynamicMesh(int 
   return found == holders.end() ? nullptr : found->second;
 }
 
-std::vector<int> StaticDynamicMeshManager::GetSceneDynamicHolderIDs() {
-  std::vector<int> ids;
-  for (const auto& [id, holder] : Scenery::Ins().holders) ids.push_back(id);
-  return ids;
-}
-
 int StaticDynamicMeshManager::GetMeshSortOrder(int Layer, const std::shared_ptr<const engine::Mesh>& M,
                                                const std::shared_ptr<engine::Material>& Mat) {
   if (!M || !Mat) return 0;

@@ -17,7 +17,4 @@ int GetMeshSortOrder(int Layer, const std::shared_ptr<const engine::Mesh>& M,
 
 void ClearStaticDynamicMeshManager();  // at a battle's end
 
-// ---- The game itself doesn't use what follows; other systems may.
-std::vector<int> GetSceneDynamicHolderIDs();
-
 }  // namespace StaticDynamicMeshManager

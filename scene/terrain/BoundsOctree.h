@@ -62,7 +62,7 @@ public:
     GetColliding(result, resultMapping, [&sight](const Bounds& box) { return sight.IsAABBInteract(box); });
   }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   Bounds GetMaxBounds() const { return Loose(*rootNode); }
   template <class Meets> bool IsColliding(Meets&& meets) const {
     bool any = false;

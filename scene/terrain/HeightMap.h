@@ -51,7 +51,7 @@ struct HeightMap {
   HeightMap() = default;
   explicit HeightMap(ByteView buffer);
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   engine::Vec3 GetNormal(engine::Vec3 pos) const;  // upright beside the grid
 
 private:

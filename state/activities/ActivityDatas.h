@@ -48,7 +48,7 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   bool IsShowActivityRedPoint(std::uint32_t id) const;  // a red dot in the activity centre's list
   int CountWaiting() const;  // number of events with a claimable reward, for the main screen's red dot
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   bool ShieldActivityIsOpen(std::uint32_t id) const;
   const Activity* GetShieldActivityData(std::uint32_t type) const;
 };

@@ -108,25 +108,14 @@ Row   box 400x60
   EXPECT_EQ(received, "") << "the row has no such tween";
 }
 
-TEST(Widgets, PlaceThemselvesBesideOthers) {
+TEST(Widgets, MoveAlongOneAxis) {
   engine::Engine engine;
-  const auto node = engine::Node::New("Target"), around = engine::Node::New("Reference");
-  const auto reference = around->Add<engine::Widget>(), widget = node->Add<engine::Widget>();
-  reference->size = {100, 40};
+  const auto node = engine::Node::New("Target");
   using namespace UIHelper;
   node->SetLocalPosition({1, 2, 3});
   SetTransformLocalPosition(node, 5, Axis::E_Y, 2);
   SetTransformLocalPosition(node, 99, Axis::E_XY);
   EXPECT_EQ(node->LocalPosition(), (engine::Vec3{1, 7, 3}));
-  SetAlignmentObj(node, reference, OffsetDirection::E_Left);
-  SetAlignmentObj(node, reference, OffsetDirection::E_Top);
-  EXPECT_EQ(node->LocalPosition(), (engine::Vec3{-50, 20, 3}));
-  SetAlignmentPivot(node, reference, Axis::E_X, PivotType::E_Center, OffsetDirection::E_Left, 10);
-  EXPECT_EQ(node->LocalPosition().x, -60);
-  SetUIWidgetWidth(widget, 80, 10, 100);
-  EXPECT_EQ(widget->size.x, 100);
-  SetUIWidgetWidth(widget, 80, 10);
-  EXPECT_EQ(widget->size.x, 90);
 }
 
 TEST(Widgets, HideWhileThereIsNothingToShow) {

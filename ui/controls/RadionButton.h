@@ -6,7 +6,7 @@
 #include <string>
 
 // The look of a radio button, on an object with a sprite "BtnSelect" and a caption "BtnNameLabel".
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 class RadionButton {
 public:
   explicit RadionButton(Ref<engine::Node> object) : mObj(std::move(object)) {

@@ -44,7 +44,7 @@ public:
 
   static std::string GetHierarchyAllPath(const Ref<engine::Node>& object);  // "Camera/EmailFrame/CloseButton"
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void ResetClickSpaceTime(float seconds);  // minimum time between two clicks: 0.2 … 2
 
 private:

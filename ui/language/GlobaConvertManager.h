@@ -13,9 +13,6 @@ struct GlobaConvertManager : LoginDatas<GlobaConvertManager> {
   // With up to `most` digits; with more if there are more before the decimal point.
   std::string GetCarrying(std::uint64_t number, std::size_t most = 4);
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  static std::uint64_t ConvertUlong(std::int64_t value) { return std::uint64_t(std::max<std::int64_t>(value, 0)); }
-
 private:
   void InitCarrying();
   std::vector<const StdCarrying*> CarryingDataList;  // the largest units first

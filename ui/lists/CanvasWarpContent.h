@@ -14,6 +14,6 @@ public:
   void ResetPosition() { Refresh(Fill::All); }  // fills them all again; the view stays
   void Clear() { SetCount(0); }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void setDataCount(int count) { SetCount(count, kNothing, Fill::Changed); }
 };

@@ -13,7 +13,7 @@ public:
 
   void OnAwake() override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void OnCenterOn(const Ref<engine::Node>& target) { CenterOn(target); }
 
 private:

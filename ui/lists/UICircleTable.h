@@ -36,7 +36,7 @@ public:
 
   void Refresh();  // on the circle: the first at the top, the others clockwise
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void ExecuteSetPos();                               // on the ellipse
   void ResetChild();                                  // …: finds the children,
   void SetChildPos();                                 // … and places them

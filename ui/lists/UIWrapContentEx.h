@@ -63,7 +63,7 @@ public:
   float itemSize() const;  // from one line to the next
   Ref<engine::ScrollView> scroll() const { return View(); }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   int ItemCounnt() const { return CellCount(); }
   template <class T> void SetItemList(const std::vector<std::shared_ptr<T>>& list) {
     items_.assign(list.begin(), list.end());
@@ -71,7 +71,6 @@ public:
     for (const auto& item : list) cells.push_back(item ? item->GetItemObj() : nullptr);
     TakeCells(std::move(cells));
   }
-  void SetHorizontal(bool horizontal) { sideways = horizontal; }
   // Where to open the list to find it as it is now: `realIndex` for startIndex. Stays as passed in when it never moved.
   void GetRealAndWrapIndex(int& wrapIndex, int& realIndex, int dataCount) const;
 

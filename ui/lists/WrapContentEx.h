@@ -15,6 +15,6 @@ public:
 
   void OnLateUpdate() override;
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void SortBasedOnScrollMovement();  // takes the children that are switched on as its cells, and fills them
 };

@@ -53,7 +53,7 @@ void PlayParitcle(const Ref<engine::Node>& obj, bool isPlay);  // from its start
 void PlayParticleFor(const Ref<engine::Node>& obj, double seconds);
 void PlayParticles(const Ref<engine::Node>& obj, bool isPlay);  // the same, but running effects continue
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 float GetMaxTimeParticle(const Ref<engine::Node>& obj);  // seconds that its longest round takes
 
 }  // namespace UIHelper

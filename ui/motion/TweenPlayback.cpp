@@ -106,9 +106,6 @@ float UIHelper::PlayTweenWithGroup(const Ref<Node>& obj, int group, const VoidFu
   return 0;
 }
 
-void UIHelper::StopTweenWithGroup(const Ref<Node>& obj, int group, bool includeInactive) {
-  EnableTweenWithGroup(obj, group, false, includeInactive);
-}
 void UIHelper::EnableTweenWithGroup(const Ref<Node>& obj, int group, bool enable, bool includeInactive) {
   for (const Ref<Tween>& tween : Exactly(obj, group, includeInactive)) tween->SetEnabled(enable);
 }
@@ -117,15 +114,6 @@ void UIHelper::PlayAniWithObj(const Ref<Node>& obj, int group) {
   if (!obj) return;
   UICommonUtil::PlayTweener(OfGroup(obj, group));
   if (const auto effect = obj->GetBelow<engine::ParticleSystem>(Include::All)) effect->Node().SetActive(true);
-}
-void UIHelper::ResetTweenWithObj(const Ref<Node>& obj, int group) {
-  for (const Ref<Tween>& tween : OfGroup(obj, group)) tween->ResetToBeginning();
-}
-void UIHelper::RemoveTweenAllCallBack(const Ref<Node>& obj, int group) {
-  for (const Ref<Tween>& tween : OfGroup(obj, group)) tween->onFinished = {};
-}
-void UIHelper::SetTweenDruation(const Ref<Node>& obj, int group, float duration) {
-  for (const Ref<Tween>& tween : OfGroup(obj, group)) tween->duration = duration;
 }
 
 // ---- positions

@@ -48,11 +48,7 @@ void SetTweenPosition(const Ref<engine::TweenPosition>& tween, engine::Vec3 from
 void SetTweenPositionFrom(const Ref<engine::TweenPosition>& tween, engine::Vec3 from);
 void SetTweenPositionTo(const Ref<engine::TweenPosition>& tween, engine::Vec3 to);
 
-// ---- The game itself doesn't use what follows; other systems may.
-void StopTweenWithGroup(const Ref<engine::Node>& obj, int group, bool includeInactive = false);
-void ResetTweenWithObj(const Ref<engine::Node>& obj, int group = UICommonUtil::kAllGroups);
-void RemoveTweenAllCallBack(const Ref<engine::Node>& obj, int group = UICommonUtil::kAllGroups);
-void SetTweenDruation(const Ref<engine::Node>& obj, int group, float duration);
+// ---- Nothing in the game calls what follows.
 engine::Vec3 GetTweenPositionTo(const Ref<engine::Node>& obj);  // 2³¹ in all three when it has none
 
 }  // namespace UIHelper

@@ -8,7 +8,7 @@
 //   mPages.push_back(MakeCell<SignPage>(object, true));
 //   …
 //   for (const auto& page : mPages) page->SwitchUI(type);
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 class TemplateUIBase : public CellBase {
 public:
   explicit TemplateUIBase(Ref<engine::Node> object, bool isDefaultHide = false)

@@ -16,7 +16,7 @@ public:
   void OnClickItem(Ref<engine::Node> object) override;
   virtual void OnSelected(bool active);
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void SetRedPoint(bool show);
   bool GetShowRedPoint() const { return mIsShowRedPoint; }
   void SetTabName(std::string_view id) { UpdateLabel(mLabel, L(id)); }

@@ -14,7 +14,7 @@
 //   RepositionGrid();
 //
 // The callback gets the tab that was clicked; RefreshTabItemState then shows it as selected.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 class TabBase : public CellBase {
 public:
   TabBase(Ref<engine::Node> object, TabItem::Click clickTabCallBack)

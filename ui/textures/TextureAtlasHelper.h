@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 namespace TextureAtlasHelper {
 
 // Places rectangles of these sizes side by side in a square. `results` gets their places, in the order of the sizes;

@@ -12,7 +12,6 @@ void CountPicker::Init(const Ref<engine::Node>& root, CountChanged callback) {
   mDisButton = UIBinding::GetUIComponet<engine::Button>(root, "DisButton");
   mInput = UIBinding::GetUIComponet<engine::InputField>(root, "Input");
   mCallback = std::move(callback);
-  mDefaultTransformX = UIHelper::GetTransformLocalPosition(root, UIHelper::Axis::E_X);
   Listen(mAddButton, +1);
   Listen(mDisButton, -1);
   if (mInput) mInput->onChange += {this, &CountPicker::OnTyped};
@@ -21,10 +20,6 @@ void CountPicker::Init(const Ref<engine::Node>& root, CountChanged callback) {
 void CountPicker::Listen(const Ref<engine::Button>& button, int step) {
   const auto press = [=, this](const Ref<engine::Node>&, bool down) { OnPress(button, step, down); };
   UIBinding::AddWidgetPressCallback(UIHelper::ObjectOf(button), {*this, press});
-}
-
-void CountPicker::SetTransformLocalPositionX(float x) {
-  UIHelper::SetTransformLocalPosition(mObj, x, UIHelper::Axis::E_X);
 }
 
 void CountPicker::UpdateItem() {

@@ -22,10 +22,6 @@ public:
   void Take(const Ref<engine::Node>& root, CountChanged callback = {}) { Init(root, std::move(callback)); }
   std::uint32_t GetItemCount() const { return std::uint32_t(mItemCount); }
   void SetActive(bool active) { UISetters::UpdateActive(mObj, active); }
-  void SetTransformLocalPositionX(float x);
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  void RestTransformLocalPositionX() { SetTransformLocalPositionX(mDefaultTransformX); }
 
 protected:
   static constexpr std::int64_t kLargest = UINT32_MAX;
@@ -45,7 +41,6 @@ private:
   void OnTyped(const std::string& text);
 
   CountChanged mCallback;
-  float mDefaultTransformX = 0;
   std::optional<engine::Routine> mPress;  // while a button is held
 };
 

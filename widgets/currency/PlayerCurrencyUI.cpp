@@ -220,7 +220,7 @@ void PlayerCurrencyUI::UpdateGoldDiamond(bool rolling, std::int32_t type) {
 }
 
 void PlayerCurrencyUI::OnClickCallback(std::int32_t type) {
-  if (!canClick_ || !GuideDatas::IsFinished()) return;
+  if (!GuideDatas::IsFinished()) return;
   const auto own = clickCallbacks_.find(type);
   if (own != clickCallbacks_.end() && own->second) return own->second();
   OpenSale(type);
@@ -235,10 +235,6 @@ std::shared_ptr<PlayerCurrencyUI::CurrencyItem> PlayerCurrencyUI::Find(std::int3
 Ref<engine::Node> PlayerCurrencyUI::GetIconTrans(std::int32_t type) const {
   const auto item = Find(type);
   return item ? item->Icon() : nullptr;
-}
-Ref<engine::Node> PlayerCurrencyUI::GetCurrencyObj(std::int32_t type) const {
-  const auto item = Find(type);
-  return item ? item->GetItemObj() : nullptr;
 }
 
 bool PlayerCurrencyUI::IsUseful(std::int32_t type) { return AmountOf(type) > 0 || SaleOf(type); }

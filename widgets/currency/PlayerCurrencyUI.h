@@ -40,10 +40,8 @@ public:
   static bool IsUseful(std::int32_t type);  // the player has some, or can buy it
   static bool OpenSale(std::int32_t type);  // opens the shop that sells it; false if there is none
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void ClearClickCallback() { clickCallbacks_.clear(); }
-  void SetCantClick() { canClick_ = false; }
-  Ref<engine::Node> GetCurrencyObj(std::int32_t type) const;
 
 private:
   class CurrencyItem;
@@ -55,5 +53,4 @@ private:
   Ref<engine::Node> roleCurrencyGrid_, objTemplate_;
   std::vector<std::shared_ptr<CurrencyItem>> currencyItems_;  // those that the last list didn't need are hidden
   std::map<std::int32_t, VoidFunctionCallback> clickCallbacks_;
-  bool canClick_ = true;
 };

@@ -6,7 +6,7 @@
 
 // Rewards in a grid that scrolls, as many cells as there are rewards: for short lists. The root is the scroll view; its
 // "ItemInfoGrid" holds the first cell, "ItemInfoTemplate". For long lists there is PublicItemScrollViewControl.
-// The game itself doesn't use this; other systems may.
+// Nothing in the game uses this.
 class ItemScrollViewControl {
 public:
   explicit ItemScrollViewControl(const Ref<engine::Node>& root, PublicItemUI::Clicked clickCallback = {});

@@ -36,7 +36,7 @@ public:
   virtual void RefreshRewardItemInfo(std::vector<PublicItemData> items);
   void RefreshItems(const ItemDatas& items);  // each with its own count
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   void RestItemScrollViewControl() { RefreshRewardItemInfo({}); }
 
 protected:

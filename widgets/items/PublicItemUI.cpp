@@ -169,8 +169,6 @@ std::string PublicItemUI::GetQuality(int quality) {
   constexpr int kRed = 6;
   return quality == kRed ? "tp_pinjie5_hong" : UICommonUtil::GetShopQuality(KnownQuality(quality));
 }
-std::string PublicItemUI::GetBluePrintQualityBg(int quality) { return Format("tp_lt_k{0}-1", KnownQuality(quality)); }
-std::string PublicItemUI::GetBluePrintQuality(int quality) { return Format("tp_lt_k{0}-2", KnownQuality(quality)); }
 std::string PublicItemUI::FrameSprite(int quality) const { return UICommonUtil::GetFrameQuality(quality); }
 
 // ---- input

@@ -54,11 +54,6 @@ public:
   // The ground behind an item.
   static std::string GetQuality(int quality);
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  // Grounds behind and on blueprints.
-  static std::string GetBluePrintQualityBg(int quality);
-  static std::string GetBluePrintQuality(int quality);
-
 protected:
   virtual void OnClickItem(Ref<engine::Node>);
   virtual void OnPressCallbackItem(Ref<engine::Node>, bool pressed);

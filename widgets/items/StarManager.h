@@ -13,7 +13,7 @@ public:
 
   void UpdateStartCount(int count, int starColor = 0);  // 1: red ones
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   Ref<engine::Node> GetObj() const { return mGrid; }
 
 private:

@@ -26,7 +26,7 @@ public:
   void OnClickCloseButton(Ref<engine::Node>);
   bool IsCanClose() const { return isCanClose_; }
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   // Runs once, at the end of the next show.
   void SetOnShowHandler(VoidFunctionCallback handler) { onShowHandler_ = std::move(handler); }
 

@@ -19,7 +19,4 @@ public:
     UpdateLabel("TimeLabel", std::move(time));
     UpdateLabel("DynamicLabel", std::move(log));
   }
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  void RestItemData() { ReloadData("", "", 0); }
 };

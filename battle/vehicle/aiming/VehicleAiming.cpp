@@ -45,12 +45,6 @@ float VehicleAiming::GetFireDistance() {
   return Length(cachedAimedFireTargetPosition_ - Self().GetCameraTargetPosition(true));
 }
 
-float VehicleAiming::GetFireDistanceFactor() {
-  const auto& weapon = Self().ActivedWeapon;
-  const float range = weapon ? weapon->GetFireDistanceMax() - weapon->FireDistanceMin : 0;
-  return range > 0 ? (GetFireDistance() - weapon->FireDistanceMin) / range : 0;
-}
-
 // ---- targets
 
 // Called at the end of each frame, so that only the last of several targets is sent.

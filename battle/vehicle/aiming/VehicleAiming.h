@@ -49,10 +49,6 @@ public:
   bool AimedTargetInsideAimedDistance = false;  // the aim point is too near to turn to
   int AimedTargetLayer = 0;                     // of what the camera looks at
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  float GetFireDistanceFactor();  // within the gun's range, 0 at its near end and 1 at the far one
-  const Ref<engine::Node>& GetAimedTargetDump() const { return aimedTargetDump_; }
-
 protected:
   void UpdateCollimation(float DeltaTime);
   virtual void UpdateAimedTarget(float DeltaTime, bool ForceUpdate);

@@ -30,7 +30,7 @@ public:
   void UpdateFireAimedTargetPosition(engine::Vec3 Pos);
   void SetFireAimedTargetParent(const Ref<engine::Node>& Parent);  // empty: none
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   // The point under the middle of the screen. False: nothing there, and the camera's own place.
   static bool GetScreenAimedWorldPosition(std::uint32_t layers, engine::Vec3& Pos);
 

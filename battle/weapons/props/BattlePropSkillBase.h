@@ -45,7 +45,7 @@ public:
   virtual bool IsOver() const { return true; }                                        // nothing of it is left
   virtual void OnBulletSkillDestoryCallback(BattleBulletBase&) {}
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   bool IsClientStartSkillState() const { return clientStartSkill_; }
 
 protected:

@@ -87,14 +87,6 @@ std::shared_ptr<BattleSkillBase> ActorSkillManager::GetSkillByIndex(int Index) c
 int ActorSkillManager::GetMainSkillCount() const {
   return int(std::distance(mSkills.begin(), mSkills.lower_bound(kWeapons)));
 }
-int ActorSkillManager::GetWeaponSkillCount() const { return GetSkillCount() - GetMainSkillCount(); }
-
-void ActorSkillManager::ClearAllSkillCD() {
-  for (const auto& skill : mListSkills) skill->ClearSkillCD();
-}
-void ActorSkillManager::ResetAllSkillCD() {
-  for (const auto& skill : mListSkills) skill->ResetSkill();
-}
 
 void ActorSkillManager::UpdateSkillManager() {
   const float time = GameManager::RealDeltaTime(), period = 0.033f / GameActor::ScaleFactor(1);

@@ -32,12 +32,6 @@ public:
 
   double RealtimeSinceStartup = 0;  // s; of the running step, so that all skills see the same
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  static constexpr int GetMainSkillMaxCount() { return kWeapons; }
-  int GetWeaponSkillCount() const;
-  void ClearAllSkillCD();
-  void ResetAllSkillCD();
-
 private:
   static constexpr int kWeapons = 3, kCommander = 7, kSkills = 8;  // indices end there
   Ref<VehicleBase> mVehicle;

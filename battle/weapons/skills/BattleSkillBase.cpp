@@ -121,11 +121,6 @@ engine::Color BattleSkillBase::SkillColor() const {
   return CanTrigger(true) ? SkillColors::CDGreen : SkillColors::CDOrange;
 }
 
-void BattleSkillBase::UpdateIncCount(int IncCount) {
-  mCount += std::max(0, IncCount);
-  mMaxCount += std::max(0, IncCount);
-}
-
 void BattleSkillBase::UpdateCD(float SkillCD) {
   // A skill that is ready stays ready.
   if (SkillCD > 0 && cdFinished_ && SkillCD > mSkillCDT) mTriggerSkillTime -= SkillCD + 1;

@@ -162,13 +162,9 @@ public:
 
   ActorSkillManager* SkillManager = nullptr;  // which steps it
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   bool IsActiveSkill() const;
   bool IsClientStartSkillState() const { return bClientStartSkill; }
-  virtual void OnServerStartSkill(std::span<const float>) {}
-  virtual void OnServerStopSkill(std::span<const float>) {}
-  virtual void AppleyServerSkillEffect() {}
-  virtual void UpdateIncCount(int IncCount);
 
 protected:
   static constexpr double kLongAgo = -1000;

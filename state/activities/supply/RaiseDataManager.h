@@ -29,7 +29,4 @@ struct RaiseDataManager : LoginDatas<RaiseDataManager> {
   int FreeLeft() const;
   std::vector<RewardBox> Boxes() const;
   bool Waits() const;  // a free exchange, or a box that can be opened
-
-  // ---- The game itself doesn't use what follows; other systems may.
-  bool CanDoRaiseFunding() const { return SurplusRaiseCount() > 0; }
 };

@@ -16,9 +16,6 @@ using namespace PROTO_TASKACH;
 
 // ---- requests
 
-void DepotStageEvent::SendToServerTaskDailyGetOneKey(std::uint32_t taskType) {
-  NetSubsystem::Send(TCM_TASKDAILY_ONEKEY{.task_type = taskType});
-}
 void DepotStageEvent::SendToServerTaskDailyGetProgressReward(std::uint32_t box) {
   NetSubsystem::Send(TCM_GET_PROGRESS_REWARD{.reward_id = box});
 }

@@ -48,7 +48,7 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   static std::string GetModeIconSpriteName(const StdCommandRoom* row);
   static std::string LevelText(const Piece& piece);  // "Lv.10 (max)"
 
-  // ---- The game itself doesn't use what follows; other systems may.
+  // ---- Nothing in the game calls what follows.
   Equip GetCommandRoomEquip(std::uint32_t id) const;  // null: it no longer exists
 
 private:

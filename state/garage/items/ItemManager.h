@@ -60,7 +60,7 @@ bool CanPay(const std::optional<::Items>& price);  // whether the player can pay
 
 bool IsShowStorageRedPoint();  // the bag has a usable item that the tables mark for a red dot
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID);  // the balance counts for money only (StdMoney)
 // All stacks of the item as one.
 PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);

@@ -32,7 +32,7 @@ inline void SendToServerSolderProgressAward(std::uint32_t box) {
   NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_PROGRESS_AWARD{.Progress = box});
 }
 
-// ---- The game itself doesn't use what follows; other systems may.
+// ---- Nothing in the game calls what follows.
 inline void SendToServerSolderAdd(const std::string& code) {
   NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
 }

@@ -46,7 +46,6 @@ std::string LegionDataMod::Notice() const {
 std::string LegionDataMod::Manifesto() const {
   return Info->Manifesto.empty() ? L("ID_Legion_Manifesto_Default_Content") : std::string(Info->Manifesto);
 }
-bool LegionDataMod::IsLeader() const { return Info->Job > eArmyJob_Normal; }
 bool LegionDataMod::IsMaxLevel() const {
   return Info && GetMetaData<StdLegion>(Level()) && !GetMetaData<StdLegion>(Level() + 1);
 }

@@ -96,9 +96,6 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_NEW_JOB& message);
   void Apply(const PROTO_ARMY_FRAME::TSM_CONTRIBUTION_CHG& message);
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  bool IsLeader() const;  // has any post
-
 private:
   void Clean();
   std::map<std::string, bool> CacheDictMemberAllIds;  // true: not yet

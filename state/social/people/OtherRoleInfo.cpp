@@ -32,10 +32,6 @@ std::uint32_t OtherRoleInfo::LadderScore() const {
   return SeasonDataManager::Ins().IsSingleOrTeam ? about.rank_single : about.rank;
 }
 const StdSports* OtherRoleInfo::Sports() const { return UICommonUtil::GetRank(LadderScore()); }
-const StdSports* OtherRoleInfo::NextStdSports() const {
-  const StdSports* grade = Sports();
-  return grade ? UICommonUtil::GetNextRank(int(grade->id)) : nullptr;
-}
 const StdTeamSports* OtherRoleInfo::TeamSports() const { return UICommonUtil::GetTeamRank(about.rank_team); }
 std::string OtherRoleInfo::rank_SportName() const { return Sports() ? L(Sports()->name) : ""; }
 std::string OtherRoleInfo::rank_TeamSportName() const { return TeamSports() ? L(TeamSports()->name) : ""; }
@@ -63,4 +59,3 @@ float OtherRoleInfo::GetRate(std::uint32_t value) {
 
 const StdTitle* OtherRoleInfo::Title() const { return GetMetaData<StdTitle>(about.title); }
 std::string OtherRoleInfo::TitleName() const { return Title() && Title()->ShowName == 1 ? L(Title()->Titlename) : ""; }
-std::string OtherRoleInfo::TitleBGTextureStr() const { return Title() ? Title()->Stunt : ""; }

@@ -38,10 +38,6 @@ struct OtherRoleInfo {
 
   std::string TitleName() const;  // localised; empty when they wear none that shows its name
 
-  // ---- The game itself doesn't use what follows; other systems may.
-  const StdSports* NextStdSports() const;
-  std::string TitleBGTextureStr() const;  // what the title stands on
-
 private:
   const StdTitle* Title() const;
 };

@@ -83,7 +83,6 @@ TEST(CommandRoomRules, EveryPieceHasPricesValuesAndReturns) {
   }
 }
 
-// The balance of the garage: the command room may add half of 2 % of all bonuses, whatever its pieces have rolled.
 TEST(CommandRoomRules, OtherTablesMayGivePiecesFractions) {
   const TestTables tables({{&StdCommandRoom::kClass, "ID fightpropid fightconvertid\n1 9 6\n"},
                            {&StdFightProp::kClass, "stdfightpropid props\n90001 6:45\n"},
@@ -93,6 +92,7 @@ TEST(CommandRoomRules, OtherTablesMayGivePiecesFractions) {
   EXPECT_FLOAT_EQ(float(basics[0].value), 4.5f);
 }
 
+// The balance of the garage: the command room may add half of 2 % of all bonuses, whatever its pieces have rolled.
 TEST(CommandRoomRules, SixFinishedPiecesKeepToTheirBudget) {
   UseTables();
   constexpr std::uint32_t kDamage = 4104, kLoading = 4108;
