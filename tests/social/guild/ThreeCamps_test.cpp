@@ -1,9 +1,12 @@
 // Three games play through a whole war of the camps.
 #include "app/ScriptFinger.h"
 #include "engine/input_script.h"
+#include "localserver/social/guild/CampWar.h"
+#include "rules/social/CampRules.h"
 #include "social/guild/campwar/WarCampDepotUI.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/campwar/CampDatas.h"
+#include "tables/row_names.h"
 #include "tests/rig/Players.h"
 
 #include <set>
@@ -51,16 +54,27 @@ TEST_F(ThreeCamps, FightAWarFromItsFirstDayToItsPrizes) {
   const std::uint32_t camp = games[2].In([] { return CampDatas::Ins().mSelfCampID; });
   PressIn(2, "AddButton");
   PressIn(2, "OKButton");
-  EXPECT_TRUE(Until([&] { return Shows(games[2], "ObtainItemFrame"); }));
-  for (const char* tap : {"touch 1 down 200 360", "touch 1 up 200 360"}) {  // beside the received items
-    games[2].In([tap] { engine::PlayInput(tap); });
-    Run(1);
-  }
+  const auto closeReceived = [this] {
+    EXPECT_TRUE(Until([&] { return Shows(games[2], "ObtainItemFrame"); }));
+    for (const char* tap : {"touch 1 down 200 360", "touch 1 up 200 360"}) {  // beside the items
+      games[2].In([tap] { engine::PlayInput(tap); });
+      Run(1);
+    }
+  };
+  closeReceived();
   PressIn(2, "AddButton");
   PressIn(2, "OKButton");
   for (OneGame& game : games)
     EXPECT_TRUE(Until([&] { return game.In([&] { return CampDatas::Ins().mCampIntegrals[camp - 1] == 10; }); }))
         << "all players see the result";
+  localserver::Lobby& lobby = server.world.lobby;
+  lobby.Do("as many pennants as prizes need", [&] {
+    localserver::Player player = lobby.Of(
+        lobby.db.First<localserver::RoleId>("SELECT who FROM score WHERE board = ?", BoardId::CampWar).value());
+    player.Give({Pennant::kItem, Pennant::kForPrize});
+    lobby.Part<localserver::CampWar>().Raise(player, Pennant::kForPrize);
+  });
+  closeReceived();
   NextPhase();
   for (std::size_t i = 0; i < games.size(); ++i) {
     EXPECT_TRUE(Until([&] { return Shows(games[i], "MarkSub"); }));
