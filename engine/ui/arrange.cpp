@@ -8,6 +8,7 @@
 #include "engine/ui/width_limit.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -319,23 +320,24 @@ void Arrangement::AddFlow(Node& node) {
 void Arrangement::Run() {
   for (const Ref<Node>& node : std::exchange(flows_, {}))
     if (node && !std::ranges::equal(ShownChildren(*node), node->Get<Flow>()->arranged_)) waiting_.push_back(node);
-  std::vector<Node*> done;
+  std::set<const Node*> done;  // many labels of a list may have changed
   for (const Ref<Node>& changed : std::exchange(waiting_, {})) {
     if (!changed || !changed->Get<Widget>()) continue;
     Node* node = changed.get();
     for (;;) {
       Node* const parent = node->Parent().get();
       const Parts parts(*node), above = parent ? Parts(*parent) : Parts(*node);
-      if (!FollowsContent(*node, parts) || !parent || !above.widget) {
-        if (std::ranges::find(done, node) == done.end()) Arrange(*node, parts.widget->size);
-        done.push_back(node);
-        break;
+      const bool keepsSize = !FollowsContent(*node, parts) || !parent || !above.widget;
+      if (!keepsSize && (above.flow || FollowsContent(*parent, above))) {
+        node = parent;
+        continue;
       }
-      if (!above.flow && !FollowsContent(*parent, above)) {
+      if (!done.insert(node).second) break;
+      if (keepsSize)
+        Arrange(*node, parts.widget->size);
+      else
         ArrangeSingle(*parent, *above.widget, *node);  // its neighbours stay where they are
-        break;
-      }
-      node = parent;
+      break;
     }
   }
 }
