@@ -9,6 +9,7 @@
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "resources/looks/Items.h"
 #include "rules/garage/PaintRules.h"
+#include "state/garage/items/AboutItem.h"
 #include "state/garage/items/ItemPicture.h"
 #include "state/garage/items/SecondOne.h"
 #include "state/garage/paint/PaintUIHelper.h"
@@ -195,7 +196,7 @@ void BattlePassUILogic::ShowInfo(const StdItem& item, const std::string& instead
   UpdateActive("ShowInfo", true);
   UpdateTexture("ItemIconTexture", PictureOfItem(item));
   UpdateLabel("ItemNameLabel", L(item.item_name));
-  UpdateLabel("DesLabel", instead.empty() ? L(item.item_desc) : instead);
+  UpdateLabel("DesLabel", instead.empty() ? AboutItem(item) : instead);
 }
 
 // A season without a vehicle shows the player's selected one.

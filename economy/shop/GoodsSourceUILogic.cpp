@@ -5,6 +5,7 @@
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "rules/economy/ItemKind.h"
+#include "state/garage/items/AboutItem.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/store.h"
@@ -129,7 +130,7 @@ void GoodsSourceUILogic::OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>
   auto sources = SourcesOf(*item, mData->Sources);
   UpdateActive("DesLabeltips", !mTitleAsks && !sources.empty());
   const bool explains = sources.empty() && item->mItemData;  // its description says where it comes from
-  if (explains) UpdateLabel("ItemAbout", L(item->mItemData->item_desc));
+  if (explains) UpdateLabel("ItemAbout", AboutItem(*item->mItemData));
   UpdateActive("ItemAbout", explains);
   mSources.Show(std::move(sources), &SourceItemProfile::ReloadDatas);
   engine::ArrangeSoon(*Find<engine::Node>("SourceGrid"));

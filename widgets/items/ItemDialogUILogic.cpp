@@ -5,6 +5,7 @@
 #include "core/util/TimeText.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
+#include "state/garage/items/AboutItem.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/store.h"
@@ -69,7 +70,7 @@ void ItemDialogUILogic::ReloadDatas() {
 // The description, the source, and how long the item is valid: until a date that is the same for all players, or the
 // time that is left.
 std::string ItemDialogUILogic::Description() const {
-  std::string text = L(Row().item_desc);
+  std::string text = AboutItem(Row());
   if (!Row().item_source_desc.empty()) text += "\n\n" + L(Row().item_source_desc);
   const std::int64_t due = mData->mItem.DueTime;
   if (!due) return text;

@@ -2,6 +2,7 @@
 
 #include "base/Number.h"
 #include "engine/node.h"
+#include "state/garage/items/AboutItem.h"
 #include "tables/rows_item.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -34,7 +35,7 @@ struct TipData {
   TipData(std::shared_ptr<const engine::Texture> InTex, const StdItem& row, TipsType Type = TipsType::Tip_Auto)
       : Tex(std::move(InTex)),
         Name(L(row.item_name)),
-        Desc(L(row.item_desc)),
+        Desc(AboutItem(row)),
         Source(L(row.item_source_desc)),
         isShowSource(ReadNumber<int>(row.item_source) == 1),
         mType(Type),

@@ -11,6 +11,7 @@
 #include "resources/looks/Items.h"
 #include "rules/garage/PaintRules.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/garage/items/AboutItem.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "state/garage/paint/PaintUIHelper.h"
 #include "tables/rows_item.h"
@@ -160,7 +161,7 @@ void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
   UpdateActive("VehicleRenderTexture", vehicle);
   mShowItem->Init(vehicle ? nullptr : ItemData::CreatItemData(prize.item, prize.count));
   UpdateLabel("ItemNameLabel", L(item->item_name));
-  UpdateLabel("ItemDesLabel", L(item->item_desc));
+  UpdateLabel("ItemDesLabel", AboutItem(*item));
 }
 
 bool TreasureUILogic::ShowVehicle(const StdItem& item) {

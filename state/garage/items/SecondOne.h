@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tables/helpers.h"
+#include "rules/economy/Prices.h"
 
 #include <cstdint>
 #include <optional>

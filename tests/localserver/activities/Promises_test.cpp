@@ -465,27 +465,6 @@ TEST(Promises, AreWhatPlayersGet) {
   EXPECT_GT(checked, 100);
 }
 
-// Players read it before they pay for one, or for draws that can bring it.
-TEST(Promises, PaintsSayWhichVehiclesWearThem) {
-  UseTables();
-  int single = 0;
-  for (const StdItem& item : GetMetaDataMap<StdItem>()) {
-    const StdPaint* paint = PaintOf(item);
-    if (!paint) continue;
-    std::set<std::string> wear, others;
-    for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>())
-      (PaintFits(*paint, vehicle) ? wear : others).insert(Texts().at(vehicle.name));
-    const std::string& text = Texts().at(item.item_desc);
-    if (wear.size() == 1) {
-      ++single;
-      EXPECT_NE(text.find(*wear.begin()), text.npos) << item.id << " is only for the " << *wear.begin();
-    } else {
-      EXPECT_EQ(text == "For all your vehicles.", others.empty()) << item.id;
-    }
-  }
-  EXPECT_GT(single, 0);
-}
-
 TEST(Promises, PaintsFitTheVehicleThatIsSoldWithThem) {
   UseTables();
   int sold = 0;
