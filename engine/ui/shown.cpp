@@ -46,10 +46,10 @@ Vec4 BoundsOf(const Mat4& m, Rect area) {
   return {box.min.x, box.min.y, box.max.x, box.max.y};
 }
 
-// The lower ends of letters such as g and Q reach out of a low line.
+// The lower ends of letters such as g and Q reach out of a low line. Digits that roll up and down stay within theirs.
 Rect ClippedTo(const Widget& widget) {
   Rect area = widget.Area();
-  if (const auto* label = dynamic_cast<const Label*>(&widget)) {
+  if (const auto* label = dynamic_cast<const Label*>(&widget); label && label->bCreateTextRoll) {
     const float ends = label->fontSize * 0.2f;
     area.y -= ends;
     area.height += 2 * ends;
