@@ -1,6 +1,5 @@
 #include "battle/hud/status/VehicleStateUI.h"
 
-#include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
@@ -30,9 +29,8 @@ void VehicleStateUI::Follow(const Ref<VehicleBase>& vehicle) {
 
 void VehicleStateUI::Update(float) {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  // With touch controls, the button that cancels an ability needs its place.
-  const bool covers = PlayedByFingers::Now() && vehicle && vehicle->CanceledSkillTriggered;
-  const bool shown = vehicle && CameraView::Ins().CameraKickoff() && !covers;
+  // While an ability is aimed, the keys or the button for it need the place.
+  const bool shown = vehicle && CameraView::Ins().CameraKickoff() && !vehicle->CanceledSkillTriggered;
   UpdateActive(mOffset, shown);
   if (!shown) return;
   const auto turn = [](const Ref<engine::Node>& part, float heading) {

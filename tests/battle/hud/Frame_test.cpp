@@ -11,6 +11,7 @@
 #include "io/input/BattleCover.h"
 #include "io/input/CameraInput.h"
 #include "io/input/Joystick.h"
+#include "scene/camera/CameraView.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -128,6 +129,12 @@ TEST(HudFrame, TheKeysForAnAimedAbilityReplaceTheListOfKeys) {
   EXPECT_TRUE(hud.Shown("KeyLegend/Aim") && !hud.Shown("AimTip"));
   hud.Play("key f tap");
   EXPECT_TRUE(hud.Shown("AimTip") && !hud.Shown("KeyLegend/Aim"));
+  CameraView::Ins().bKickoffCamera = true;
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("AimTip") && !hud.Shown("RaziView")) << "the vehicle's picture would cover them";
+  hud.Play("key x tap");
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("RaziView") && !hud.Shown("AimTip"));
 }
 
 // Behind a result, and before it appears.
