@@ -16,7 +16,7 @@ namespace {
 
 constexpr float kAboveGround = 0.12f;  // metres
 constexpr const char *kDots = "Vehicles/Common/DotLineMat", *kPlain = "Vehicles/Common/PlainLine",
-                     *kFaint = "Vehicles/Common/LineOverAll";
+                     *kFaint = "Vehicles/Common/LineOverAll", *kBright = "Vehicles/Common/BrightLine";
 
 engine::Mat4 Frame(Vec3 at, Vec3 dir) {
   const Vec3 flat = GameUtil::Get2DDir(dir);
@@ -34,7 +34,8 @@ engine::LineRenderer& GroundLine::Line() {
     const Ref<engine::Node> node = engine::Node::New("_GroundLine_");
     node->SetEuler({90, 0, 0});  // horizontal
     line_ = node->Add<engine::LineRenderer>();
-    line_->materials = {AssetLoads::Load<engine::Material>(style_ == Dotted ? kDots : kPlain)};
+    const char* const material = style_ == Dotted ? kDots : style_ == Bright ? kBright : kPlain;
+    line_->materials = {AssetLoads::Load<engine::Material>(material)};
     if (style_ == OverAll) line_->materials.push_back(AssetLoads::Load<engine::Material>(kFaint));
     line_->casting = engine::ShadowCasting::Off;
     line_->receivesShadow = false;

@@ -23,6 +23,7 @@ public:
     Dotted,   // an area that will be hit
     Plain,    // an aid for the player's aim
     OverAll,  // the same, faint where hills, grass or vehicles hide it
+    Bright,   // the same, not faint there
   };
   explicit GroundLine(Style style = Dotted, float width = 1.5f) : style_(style), width_(width) {}
   ~GroundLine();

@@ -26,13 +26,15 @@ void AimedArea::UpdateSkill(float DeltaTime) {
     const Vec3 at = AimedPlace();
     Lay(at, mOwner->GetPosition());
     mWarns = 0;
-    Outline(true);
+    Outline(mAim, true);
     Pin(at);
   } else {
+    mAim.Hide();
     mPin.Hide();
-    if ((mWarns -= DeltaTime) <= 0) mOutline.Hide();
   }
-  if (const auto camera = engine::Camera::Main()) mOutline.KeepThin(*camera);
+  if ((mWarns -= DeltaTime) <= 0) mWarning.Hide();
+  if (const auto camera = engine::Camera::Main())
+    for (GroundLine* line : {&mAim, &mWarning}) line->KeepThin(*camera);
 }
 
 void AimedArea::Lay(Vec3 at, Vec3 from) {
@@ -42,16 +44,16 @@ void AimedArea::Lay(Vec3 at, Vec3 from) {
 
 void AimedArea::Warn(float seconds) {
   mWarns = seconds;
-  Outline(false);
+  Outline(mWarning, false);
 }
 
-void AimedArea::Outline(bool isTeam) {
+void AimedArea::Outline(GroundLine& line, bool isTeam) {
   const Vec3 at{mArea.x, mHeight, mArea.z}, way{mArea.wayX, 0, mArea.wayZ};
-  mOutline.SetSide(isTeam);
+  line.SetSide(isTeam);
   if (mArea.box)
-    mOutline.Box(at, way, mArea.across, mArea.along);
+    line.Box(at, way, mArea.across, mArea.along);
   else
-    mOutline.Ellipse(at, way, mArea.along, mArea.across);
+    line.Ellipse(at, way, mArea.along, mArea.across);
 }
 
 // A vertical line above the area, since the outline is hard to see from a distance.

@@ -21,9 +21,10 @@ protected:
   StrikeArea mArea;  // where it was last cast, or is aimed now
 
 private:
-  void Outline(bool isTeam);
+  void Outline(GroundLine& line, bool isTeam);
   void Pin(engine::Vec3 at);
-  GroundLine mOutline{GroundLine::OverAll, 0.006f}, mPin{GroundLine::OverAll, 0.6f};  // the pin is in the middle
+  // The player sees what they aim at also behind grass and houses. The pin is in the middle.
+  GroundLine mAim{GroundLine::Bright, 0.006f}, mWarning{GroundLine::OverAll, 0.006f}, mPin{GroundLine::OverAll, 0.6f};
   float mHeight = 0;  // of the area's middle: it may be on a bridge
   float mWarns = 0;   // s
 };
