@@ -1,6 +1,7 @@
 #include "battle/results/ResultFrame.h"
 
 #include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
@@ -17,10 +18,20 @@
 #include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
+
 constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1, kEffectsEnd = 5;  // s
+
+// A bot drives on for a player who leaves, under their name.
+bool HasLeft(const std::string& bot) {
+  return std::ranges::any_of(ArenaRoster::Ins().ArenaLoadingPlayers, [&bot](const LoadingPlayerInfo& one) {
+    return !one.Player.roleId.empty() && one.Player.rolename == bot;
+  });
+}
+
 }  // namespace
 
 const char* WayFromResult() {
@@ -108,7 +119,8 @@ void ResultFrame::Open(std::size_t tab) {
 void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::Node>& row) {
   if (GlobalDatas::Datas().IsSelf(player.roleId) || !GuideDatas::IsFinished()) return;
   const auto* report = Report().Find(player.roleId);
-  if (report && report->ai) return UIHelper::ShowToast({Format(L("ID_Result_Bot"), player.name)});
+  if (report && report->ai)
+    return UIHelper::ShowToast({Format(L(HasLeft(player.name) ? "ID_Result_Left" : "ID_Result_Bot"), player.name)});
   mPlayerOperateBox->Open(player.roleId, player.name, row, {{"ID_Report_Player", {this, &ResultFrame::ReportPlayer}}});
 }
 

@@ -680,6 +680,11 @@ TEST(Results, SayWhoIsABot) {
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("ToastFrame"), "Lindqvist is a bot");
   EXPECT_FALSE(ui.Shown("OperateBox"));
+  ArenaRoster::Ins().Fill({{.rolename = "Lindqvist", .roleId = "7"}}, 0);  // a player when the battle began
+  ui.Step(2);
+  ui.Click("SecondPlayer");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("ToastFrame"), "Lindqvist left the battle");
 }
 
 TEST(Results, FlagsAreCountedInPercentAsInTheBattle) {
