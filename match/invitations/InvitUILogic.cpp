@@ -103,14 +103,18 @@ void InvitUILogic::Fold() {
 }
 
 // The flag stands between what is on the left and the balances. Narrow screens only have room for a smaller one, below
-// these. There, on other screens than the main one, bulletins run beside it.
+// these. There, on other screens than the main one, bulletins run beside it, and windows have their titles in the
+// middle.
 void InvitUILogic::PlaceFlag(bool inHall) {
   constexpr float kWide = 1.7f;  // aspect ratio
   const auto anchor = Find<engine::UIAnchor>("TeamFlag");
   const auto place = Find<engine::Place>("TeamFlag");
   if (!anchor || !place) return;
   const bool wide = engine::Module<engine::Screen>().Aspect() >= kWide;
-  const engine::Vec2 at = wide ? engine::Vec2{-95, 11} : engine::Vec2{inHall ? -71.f : 84.f, 60};
+  const Ref<UIBase> top = UISubsystem::GetTopUI();
+  const bool window = !wide && top && top->GetGameObject() &&
+                      engine::FindBelow(*top->GetGameObject(), "PopupHead", engine::Include::Active);
+  const engine::Vec2 at = wide ? engine::Vec2{-95, 11} : engine::Vec2{window ? -341.f : inHall ? -71.f : 84.f, 60};
   if (std::exchange(anchor->offset, at) == at) return;
   place->size = wide ? engine::Vec2{190, 50} : engine::Vec2{150, 38};
   engine::ArrangeSoon(*mRoot);

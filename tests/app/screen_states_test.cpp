@@ -14,6 +14,7 @@
 class CommandRoomMainUILogic;
 class DepotMainUILogic;
 class MonthCardUILogic;
+class OptionUILogic;
 class ShopMainUILogic;
 class TaskChallengeUILogic;
 
@@ -92,7 +93,8 @@ TEST_F(ScreenStates, AnInvitationCoversNeitherTitlesNorBalances) {
     return flag.x < area.x + area.width && flag.x + flag.width > area.x && flag.y < area.y + area.height &&
            flag.y + flag.height > area.y;
   };
-  for (const ScreenType* screen : {&kScreenType<DepotMainUILogic>, &kScreenType<CommandRoomMainUILogic>}) {
+  for (const ScreenType* screen :
+       {&kScreenType<DepotMainUILogic>, &kScreenType<CommandRoomMainUILogic>, &kScreenType<OptionUILogic>}) {
     Open(*screen);
     InvitManager::Ins().AddInvitMessage({.InvitationRoleID = "2", .StdModeID = 101, .Password = "", .MatchMode = 1});
     UISubsystem::GetUIPlugin<InvitUILogic>([](const Ref<InvitUILogic>& ui) { ui->ShowUI({}); });
@@ -103,13 +105,14 @@ TEST_F(ScreenStates, AnInvitationCoversNeitherTitlesNorBalances) {
       const std::string state = Format("invitation over {0}-{1}", screen->name, width);
       rig.Picture(state);
       const engine::Rect flag = ScreenChecks::OnScreen(*rig.Find("TeamFlag")->Get<engine::Widget>());
-      const Ref<engine::Node> balances =
-          engine::FindBelow(*UISubsystem::GetTopUI()->GetGameObject(), "RoleCurrencyGrid");
-      for (const engine::Node* beside : balances->Parent()->Children()) {
+      const engine::Node& top = *UISubsystem::GetTopUI()->GetGameObject();
+      const Ref<engine::Node> balances = engine::FindBelow(top, "RoleCurrencyGrid");
+      const Ref<engine::Node> head = balances ? balances->Parent() : engine::FindBelow(top, "PopupHead");
+      for (const engine::Node* beside : head->Children()) {
         const auto label = beside->Get<engine::Label>();
         if (label) EXPECT_FALSE(covers(flag, ScreenChecks::OnScreen(*beside, ScreenChecks::TextArea(*label)))) << state;
       }
-      EXPECT_FALSE(covers(flag, ScreenChecks::OnScreen(*balances->Get<engine::Widget>()))) << state;
+      if (balances) EXPECT_FALSE(covers(flag, ScreenChecks::OnScreen(*balances->Get<engine::Widget>()))) << state;
     }
   }
 }
