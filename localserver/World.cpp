@@ -53,8 +53,7 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
                                            .version = "1.0",
                                            .servertime = std::uint32_t(now / 1000),
                                            .utc_offsets = zone,
-                                           .milliseconds = std::uint32_t(now % 1000),
-                                           .keeps_chat = true});
+                                           .milliseconds = std::uint32_t(now % 1000)});
   };
   lobbyServer_.other = [this](Connection& player, const MessageObject& message) { lobby.Receive(player, message); };
   lobbyServer_.left = [this](Connection& player) { lobby.Left(player); };

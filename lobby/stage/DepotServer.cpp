@@ -72,7 +72,6 @@ void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready) {
   GlobalDatas::Datas().CurServerVersion = ready.version;
   ServerCalendar::SetZone(ready.utc_offsets);
   LobbyServer::Ins().hasExtensions = !ready.utc_offsets.empty();
-  LobbyServer::Ins().keepsChat = ready.keeps_chat;
   PROTO_ROOM_MAIN::TCM_LOGIN login{.login_data = LoginDataDepot::Ins().Login_data};
   for (auto& [name, value] : SDKChannelManager::GetCltParam())
     login.clt_param.push_back({.name = name, .value = value});

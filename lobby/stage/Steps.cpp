@@ -11,7 +11,6 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
-#include "net/session/LobbyServer.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
@@ -98,10 +97,7 @@ std::span<const AppStep> DataBeginSteps() {
 std::span<const AppStep> DataEndSteps() {
   static constexpr AppStep kSteps[] = {
       {"ChatOutbox.Return", [] { ChatOutbox::Ins().Return(); }},
-      {"ChatMsgDataManager.AskForEarlier",
-       [] {
-         if (LobbyServer::Ins().keepsChat) ChatMsgDataManager::Ins().AskForEarlier();
-       }},
+      {"ChatMsgDataManager.AskForEarlier", [] { ChatMsgDataManager::Ins().AskForEarlier(); }},
       {"BluePrints.Request",
        [] { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST); }},
       // Our server has sent both. The guild's level opens goods, and its skills strengthen vehicles.

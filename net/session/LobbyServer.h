@@ -7,5 +7,4 @@ struct LobbyServer : RunDatas<LobbyServer> {
   // It knows requests that are marked `[own]` (protocol/README.md). Others might close the connection, so
   // NetSubsystem::Send sends them none.
   bool hasExtensions = true;
-  bool keepsChat = false;  // it knows PROTO_CHAT::CM_CHAT_EARLIER, unlike that of the last release
 };
