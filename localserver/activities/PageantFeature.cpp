@@ -47,8 +47,10 @@ Counter PointsOfDeleted(Lobby& lobby, const Run& run) { return lobby.Tally("page
 std::int64_t PlayersOf(Lobby& lobby, const Run& run) {
   constexpr std::int64_t kTwoWeeks = 14 * Clock::kDay;  // s
   Counter players = lobby.Tally("pageant players", run.begin);
-  if (!players)
-    players = std::max<std::int64_t>(1, lobby.Part<Activities>().PeopleFor(kPageantEvent, run.begin - kTwoWeeks));
+  if (players) return players;
+  const std::int64_t now = lobby.Part<Activities>().PeopleFor(kPageantEvent, run.begin - kTwoWeeks);
+  const std::int64_t before = lobby.Tally("pageant players before", run.begin);
+  players = std::max<std::int64_t>(1, before ? std::min(now, before) : now);
   return players;
 }
 std::uint32_t ReachedByAll(Lobby& lobby, const Run& run) {
@@ -173,8 +175,9 @@ void FindPoints(Earned& earned) {
 
 // A contest of all players together: battles give items that are worth points, and the common progress unlocks rewards.
 void PageantFeature(Lobby& lobby) {
-  // Newcomers were once counted, too: a parade that has begun counts again.
-  lobby.Tables("pageant", {"DELETE FROM tally WHERE name = 'pageant players'"});
+  // Newcomers were once counted, too: a parade that has begun counts again. Others may have come since, so it keeps the
+  // lower number.
+  lobby.Tables("pageant", {"UPDATE tally SET name = 'pageant players before' WHERE name = 'pageant players'"});
   Activities& events = lobby.Part<Activities>();
   events.On(kPageantEvent, {.over = [&lobby](const Run& run) { MailPrizes(lobby, run); }, .unclaimed = Settle});
   events.OnSend(SendContest);

@@ -128,4 +128,16 @@ TEST_F(Pageant, TheCommonProgressIsSharedByThoseWhoCanTakePart) {
   EXPECT_EQ(ReachedByAll(), 350u);
 }
 
+TEST_F(Pageant, PlayersWhoHaveComeSinceDontLowerTheCommonProgressByAnUpdate) {
+  world->lobby.Do("points", [&] { world->lobby.Part<Scores>().Add(107, Her().role, 700); });
+  ASSERT_EQ(ReachedByAll(), 700u);
+  LobbyClient ben(*world, "Ben");
+  world->lobby.Do("an older server", [&] {
+    ben.OnServer().SetLevel(10);
+    world->db.Run("DELETE FROM tables WHERE subject = 'pageant'");
+  });
+  Restart();
+  EXPECT_EQ(ReachedByAll(), 700u);
+}
+
 }  // namespace pageant_test
