@@ -104,6 +104,24 @@ TEST_F(MainScreenTest, ARecordMakesAButtonWithALockAndARedDot) {
   EXPECT_TRUE(UISubsystem::IsTop<MadeUpUILogic>());
 }
 
+// In the middle, it would have half a button on both sides.
+TEST_F(MainScreenTest, TheRowOfEventsBeginsWithTheRedDotThatItScrollsTo) {
+  engine::Module<engine::Screen>() = {1000, 750};
+  MainEntrances::Ins().Clear();
+  for (const char* name : {"Event1", "Event2", "Event3", "Event4", "Event5", "Event6", "Event7", "Event8"})
+    MainEntrances::Ins().Add(
+        {.name = name, .place = MainPlace::Events, .open = Opens<MadeUpUILogic>(), .red = [this, name] {
+           return red && name == std::string_view("Event5");
+         }});
+  Show();
+  red = true;
+  ui.Step(2);
+  const auto left = [this](const char* name) {
+    return ScreenChecks::OnScreen(*ui.Find(name)->Get<engine::Widget>()).x;
+  };
+  EXPECT_NEAR(left("Event5"), left("EventView"), 1);
+}
+
 TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
   MainEntrances::Ins().Clear();
   const auto count = [this] { ++opened; };
