@@ -17,6 +17,9 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+#include <string>
+
 class MadeUpUILogic;
 
 namespace {
@@ -69,6 +72,22 @@ TEST_F(UnlockTest, TheLineAlsoNamesFunctionsOfOtherScreens) {
   GlobalDatas::Datas().SetMilitaryrank(5);
   ui.Step(0.1);
   EXPECT_TRUE(ui.Text("UnlockLabel").ends_with("Blueprints")) << ui.Text("UnlockLabel");
+}
+
+// Whether all of it fits doesn't depend on what it said before.
+TEST_F(UnlockTest, TheLineSaysTheSameEachTimeTheScreenOpens) {
+  const TestTables tables({{&StdFunctionOpen::kClass, "ID level start_push_level\n29 10 9\n"}},
+                          TestTables::Others::OfTheGame);
+  GlobalDatas::Datas().SetMilitaryrank(9);
+  std::set<std::string> said;
+  for (int time = 0; time < 3; ++time) {
+    ui.Step(0.3);
+    said.insert(ui.Text("UnlockLabel"));
+    UISubsystem::PushUIPlugin<MadeUpUILogic>();
+    ui.Step(0.3);
+    UISubsystem::PopUIPlugin();
+  }
+  EXPECT_EQ(said, std::set<std::string>{"research of Mallet"});
 }
 
 TEST_F(UnlockTest, TheLineLeavesNoGapWhenNothingIsLeftToUnlock) {
