@@ -11,12 +11,15 @@ import argparse
 import csv
 import pathlib
 import subprocess
+import sys
 
+ROOT = pathlib.Path(__file__).resolve().parents[1]
 FOLDER = "data/tables"
 
 
 def git(*words):
-    return subprocess.run(["git", *words], check=True, capture_output=True, text=True).stdout
+    result = subprocess.run(["git", *words], cwd=ROOT, stdout=subprocess.PIPE, text=True)
+    return sys.exit(1) if result.returncode else result.stdout  # git has said why
 
 
 def columns(text):
@@ -33,9 +36,11 @@ def columns(text):
 
 parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
 parser.add_argument("since", nargs="?")
-since = parser.parse_args().since or git("describe", "--tags", "--abbrev=0", "--match", "release-*").strip()
+since = parser.parse_args().since or git("tag", "--list", "release-*").strip().split("\n")[-1]
+if not since:
+    parser.error("no release has a tag yet: name a commit")
 for path in git("diff", "--name-only", "--diff-filter=M", since, "--", FOLDER).split():
-    before, now = columns(git("show", f"{since}:{path}")), columns(pathlib.Path(path).read_text(encoding="utf-8"))
+    before, now = columns(git("show", f"{since}:{path}")), columns((ROOT / path).read_text(encoding="utf-8"))
     for column in sorted(before.keys() | now):
         old, new = before.get(column, {}), now.get(column, {})
         both = old.keys() & new
