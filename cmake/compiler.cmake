@@ -16,8 +16,10 @@ endif()
 include(cmake/shared_headers.cmake)
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
-# Designated initializers of records leave out members on purpose.
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -fwrapv -ffp-contract=off)
+# Designated initializers of records leave out members on purpose. What counts as deprecated differs between versions of
+# the libraries.
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-deprecated-declarations -fwrapv
+                    -ffp-contract=off)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_link_options(-fuse-ld=mold)
 add_link_options($<$<CONFIG:Play>:-Wl,--compress-debug-sections=zlib>)  # halves the size of programs
