@@ -1,8 +1,36 @@
 #include "io/voice/EchoCanceller.h"
 
+#include <vector>
+
+#if __has_include(<webrtc/modules/audio_processing/include/audio_processing.h>)  // Debian 12
 #include <webrtc/modules/audio_processing/include/audio_processing.h>
 
-#include <vector>
+using Steps = std::unique_ptr<webrtc::AudioProcessing>;
+
+static Steps ForAnyDelay() {
+  webrtc::Config config;
+  config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));
+  config.Set<webrtc::DelayAgnostic>(new webrtc::DelayAgnostic(true));
+  Steps steps(webrtc::AudioProcessing::Create(config));
+  steps->echo_cancellation()->Enable(true);
+  steps->echo_cancellation()->set_suppression_level(webrtc::EchoCancellation::kHighSuppression);
+  steps->noise_suppression()->Enable(true);
+  steps->high_pass_filter()->Enable(true);
+  return steps;
+}
+#else
+#include <modules/audio_processing/include/audio_processing.h>
+
+using Steps = rtc::scoped_refptr<webrtc::AudioProcessing>;
+
+static Steps ForAnyDelay() {
+  webrtc::AudioProcessing::Config config;
+  config.echo_canceller.enabled = config.noise_suppression.enabled = config.high_pass_filter.enabled = true;
+  Steps steps(webrtc::AudioProcessingBuilder().Create());
+  steps->ApplyConfig(config);
+  return steps;
+}
+#endif
 
 namespace {
 
@@ -10,28 +38,15 @@ constexpr int kSamples = 48000;
 constexpr std::size_t kStep = kSamples / 100;
 constexpr int kInitialDelay = 60;  // ms between a played sound and its echo: the first estimate
 
-webrtc::AudioProcessing* ForAnyDelay() {
-  webrtc::Config config;
-  config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));
-  config.Set<webrtc::DelayAgnostic>(new webrtc::DelayAgnostic(true));
-  return webrtc::AudioProcessing::Create(config);
-}
-
 }  // namespace
 
 struct EchoCanceller::Work {
-  std::unique_ptr<webrtc::AudioProcessing> steps{ForAnyDelay()};
+  const Steps steps = ForAnyDelay();
   const webrtc::StreamConfig mono{kSamples, 1};
   std::vector<float> played;
 };
 
-EchoCanceller::EchoCanceller() : work_(std::make_unique<Work>()) {
-  webrtc::AudioProcessing& steps = *work_->steps;
-  steps.echo_cancellation()->Enable(true);
-  steps.echo_cancellation()->set_suppression_level(webrtc::EchoCancellation::kHighSuppression);
-  steps.noise_suppression()->Enable(true);
-  steps.high_pass_filter()->Enable(true);
-}
+EchoCanceller::EchoCanceller() : work_(std::make_unique<Work>()) {}
 EchoCanceller::~EchoCanceller() = default;
 
 void EchoCanceller::Clean(std::span<float> said, std::span<const float> played) {
