@@ -1,5 +1,6 @@
 #include "tools/soundgen/sounds.h"
 
+#include <algorithm>
 #include <initializer_list>
 
 // Sounds of the user interface: short and soft, since they are played very often.
