@@ -11,6 +11,10 @@ from project_files import project_files
 parser = argparse.ArgumentParser(description=__doc__)
 parser.add_argument("--fix", action="store_true", help="format them instead of complaining")
 fix = parser.parse_args().fix
+version = subprocess.run(["clang-format", "--version"], capture_output=True, text=True, check=True).stdout
+if "version 14." not in version:
+    print(f"Not checked: only clang-format 14 formats as the sources are, and this is {version.strip()}")
+    sys.exit(77)  # CTest: skipped
 stamp = pathlib.Path("build/format.stamp")
 checked = stamp.stat().st_mtime if stamp.exists() else 0
 stamp.parent.mkdir(exist_ok=True)
