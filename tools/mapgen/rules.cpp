@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "engine/math/trig.h"
 #include "tools/mapgen/map.h"
 #include "tools/mapgen/props.h"
 
@@ -52,7 +53,7 @@ Json DeepWater(const Ground& ground) {
       const Vec2 at = river.path.At(along), way = river.path.Direction(along);
       if (!ground.Inside(at) || ground.Height(at) > ground.water - 1) continue;
       boxes.push_back(Wall("DeepWater", {at.x, ground.water + (kTop - kBottom) / 2, at.y},
-                           {river.width * 0.8f, kTop + kBottom, kStep * 1.3f}, std::atan2(way.x, way.y) * 57.29578f));
+                           {river.width * 0.8f, kTop + kBottom, kStep * 1.3f}, trig::Atan2(way.x, way.y) * 57.29578f));
     }
   return boxes;
 }
@@ -122,7 +123,7 @@ public:
     for (std::size_t i = 0; i < road.size(); ++i) {
       const Vec3 way = i + 1 < road.size() ? road[i + 1] - road[i] : road[i] - road[i - 1];
       lines += PointOf("Road" + std::to_string(i + 1), map_.ground.Point({road[i].x, road[i].y}),
-                       std::atan2(way.x, way.y) * 57.29578f);
+                       trig::Atan2(way.x, way.y) * 57.29578f);
     }
   }
 
@@ -150,7 +151,7 @@ struct Course {
     const std::string name = (number.find('_') == number.npos ? "CheckPoint_" : "Sub_") + number;
     const Vec3 at = map.ground.Point(line.Pair("at", {}));
     const Vec2 way = map.ground.RoadWay({at.x, at.z});
-    const float turn = line.Number("turn", std::atan2(way.x, way.y) * 57.29578f);
+    const float turn = line.Number("turn", trig::Atan2(way.x, way.y) * 57.29578f);
     Show(map, props.Get(line.Text("as", "gate"), line), at, turn);
     props.Get("wrong_way", line);  // shown above players who drive in the wrong direction
     Json node = Wall(name, at, kSize, turn);

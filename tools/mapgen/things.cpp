@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "engine/math/trig.h"
 #include "tools/mapgen/plants.h"
 #include "tools/mapgen/props.h"
 #include "tools/modelling/picture.h"
@@ -112,7 +113,7 @@ public:
     const PlantKind& pole = PlantOf(line, "pole");
     for (std::size_t i = 0; i < points.size(); ++i) {
       const Vec2 way = at(std::min(i + 1, points.size() - 1)) - at(i == 0 ? 0 : i - 1);
-      Json& node = Grow({&pole, at(i), 0, std::atan2(way.x, way.y) * 57.29578f, 1});
+      Json& node = Grow({&pole, at(i), 0, trig::Atan2(way.x, way.y) * 57.29578f, 1});
       Json& wires = node["components"]["ElectricWireObjDestroy"];
       if (i > 0) wires["LeftObj"] = "Wires" + std::to_string(lastWires_);
       if (i + 1 < points.size()) wires["RightObj"] = Hang(map_.ground.Point(at(i)), map_.ground.Point(at(i + 1)));
@@ -140,7 +141,7 @@ private:
   // `first`: index of the first kind.
   void Line(const SourceLine& line, Vec2 from, Vec2 to, float step, std::size_t first) {
     const Vec2 way = to - from;
-    const float turn = std::atan2(way.x, way.y) * 57.29578f - 90, height = line.Has("y") ? line.Number("y", 0) : NAN;
+    const float turn = trig::Atan2(way.x, way.y) * 57.29578f - 90, height = line.Has("y") ? line.Number("y", 0) : NAN;
     const int gap = int(line.Number("gap", 0)), count = std::max(1, int(std::round(Length(way) / step)));
     for (int i = 0; i < count; ++i)
       if (gap == 0 || i % gap != gap - 1)
@@ -192,7 +193,7 @@ private:
     float lean = 0;
     if (Length(along) > 0 && prop.radius < 4 && std::max(prop.half.x, prop.half.y) > 0.5f) {
       const float rise = map_.ground.Height(at + along * 2) - map_.ground.Height(at - along * 2);
-      lean = std::atan2(rise, 4.0f) * 57.29578f;
+      lean = trig::Atan2(rise, 4.0f) * 57.29578f;
     }
     node["rot"] = modelling::Numbers({0, turn, lean});
     if (prop.numbered) node["components"]["BunkerBroken"] = {{"mInstanceID", ++lastCover_}};
