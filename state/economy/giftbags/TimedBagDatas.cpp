@@ -89,7 +89,7 @@ std::vector<TimedBag> TimedBagDatas::Of(BagPlace place) const {
 
 std::vector<TimedBag> TimedBagDatas::ToBuy(BagPlace place) const {
   std::vector<TimedBag> bags = Of(place);
-  std::erase_if(bags, &TimedBag::bought);
+  std::erase_if(bags, [](const TimedBag& bag) { return bag.bought; });
   return bags;
 }
 
