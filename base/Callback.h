@@ -94,22 +94,25 @@ public:
   Callback() = default;
   Callback(std::nullptr_t) {}
   template <class T, class B>
-  requires std::derived_from<T, B> && std::derived_from<T, Tracked> Callback(T* owner, R (B::*method)(A...))
-      : targets_(new Method<T, R (B::*)(A...)>(owner, method), owner) {}
+  requires std::derived_from<T, B> && std::derived_from<T, Tracked>
+  Callback(T* owner, R (B::*method)(A...)) : targets_(new Method<T, R (B::*)(A...)>(owner, method), owner) {}
   template <class T, class B>
-  requires std::derived_from<T, B> && std::derived_from<T, Tracked> Callback(const T* owner, R (B::*method)(A...) const)
+  requires std::derived_from<T, B> && std::derived_from<T, Tracked>
+  Callback(const T* owner, R (B::*method)(A...) const)
       : targets_(new Method<const T, R (B::*)(A...) const>(owner, method), owner) {}
   template <class T, class B>
-  requires std::derived_from<T, B> Callback(const Tracked& life, T* owner, R (B::*method)(A...))
+  requires std::derived_from<T, B>
+  Callback(const Tracked& life, T* owner, R (B::*method)(A...))
       : targets_(new Method<T, R (B::*)(A...)>(owner, method), &life) {}
   Callback(R (*function)(A...)) {
     if (function) targets_ = {new Function(function), nullptr};
   }
   template <class F>
-  requires kFunctor<F> Callback(F&& lambda) : targets_(new Lambda<std::decay_t<F>>(std::forward<F>(lambda)), nullptr) {}
+  requires kFunctor<F>
+  Callback(F&& lambda) : targets_(new Lambda<std::decay_t<F>>(std::forward<F>(lambda)), nullptr) {}
   template <class F>
-  requires kFunctor<F> Callback(const Tracked& owner, F&& lambda)
-      : targets_(new Lambda<std::decay_t<F>>(std::forward<F>(lambda)), &owner) {}
+  requires kFunctor<F>
+  Callback(const Tracked& owner, F&& lambda) : targets_(new Lambda<std::decay_t<F>>(std::forward<F>(lambda)), &owner) {}
 
   // Appends the targets, including duplicates.
   Callback& operator+=(const Callback& added) {

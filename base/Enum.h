@@ -5,4 +5,6 @@
 // The number of an enumerator.
 template <class E>
 requires std::is_enum_v<E>
-constexpr std::underlying_type_t<E> Num(E value) { return static_cast<std::underlying_type_t<E>>(value); }
+constexpr std::underlying_type_t<E> Num(E value) {
+  return static_cast<std::underlying_type_t<E>>(value);
+}

@@ -14,7 +14,8 @@ class FormatArg {
 public:
   FormatArg(bool value) : value_(value) {}
   template <class T>
-  requires(std::integral<T> || std::is_enum_v<T>) FormatArg(T value) {
+  requires(std::integral<T> || std::is_enum_v<T>)
+  FormatArg(T value) {
     if constexpr (std::is_unsigned_v<T>)
       value_ = static_cast<std::uint64_t>(value);
     else

@@ -29,8 +29,7 @@ template <class E, int V> constexpr std::string_view ValueName() {
 }
 template <class E> inline constexpr auto kValueNames = []<std::size_t... I>(std::index_sequence<I...>) {
   return std::array{ValueName<E, int(I) + kFirstValue>()...};
-}
-(std::make_index_sequence<kLastValue - kFirstValue + 1>());
+}(std::make_index_sequence<kLastValue - kFirstValue + 1>());
 }  // namespace detail
 
 template <class T> inline constexpr std::string_view kClassName = detail::LastName(detail::SpeltType<T>());

@@ -67,18 +67,20 @@ public:
 
   // A table row, or other constant data that lives until exit.
   template <class T>
-  requires std::is_class_v<T> Param(const T* row) {
+  requires std::is_class_v<T>
+  Param(const T* row) {
     if (row) Box(std::make_shared<const T*>(row));
   }
   template <class T>
-  requires(!std::is_const_v<T> && std::is_class_v<T>) Param(T*)
-  = delete;  // unclear ownership: pass a Ref or a shared_ptr
+  requires(!std::is_const_v<T> && std::is_class_v<T>)
+  Param(T*) = delete;  // unclear ownership: pass a Ref or a shared_ptr
 
   // Anything else is boxed as it is; what converts to text is boxed as std::string.
   template <class T>
   requires(!std::is_pointer_v<std::decay_t<T>> || std::is_convertible_v<T, std::string_view>) &&
-      (!std::same_as<std::decay_t<T>, Param>)&&(!param::kIsShared<std::decay_t<T>>)&&(
-          !param::kIsRef<std::decay_t<T>>)&&(!std::same_as<std::decay_t<T>, std::nullptr_t>)Param(T&& value) {
+          (!std::same_as<std::decay_t<T>, Param>) && (!param::kIsShared<std::decay_t<T>>) &&
+          (!param::kIsRef<std::decay_t<T>>) && (!std::same_as<std::decay_t<T>, std::nullptr_t>)
+  Param(T&& value) {
     if constexpr (std::is_convertible_v<T, std::string_view>)
       Box(std::make_shared<std::string>(std::string_view(value)));
     else

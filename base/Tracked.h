@@ -46,8 +46,8 @@ public:
     if (object) life_ = static_cast<const Tracked*>(object)->Life();
   }
   template <class D>
-  requires(!std::same_as<D, T> && std::convertible_to<D*, T*>) Ref(const Ref<D>& other)
-      : object_(other.object_), life_(other.life_) {}
+  requires(!std::same_as<D, T> && std::convertible_to<D*, T*>)
+  Ref(const Ref<D>& other) : object_(other.object_), life_(other.life_) {}
 
   explicit operator bool() const { return !life_.expired(); }
   T* get() const { return *this ? object_ : nullptr; }

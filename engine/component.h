@@ -46,9 +46,7 @@ public:
   virtual void OnDisable() {}
   virtual void OnDestroy() {}  // managers that this class uses may be gone by now
 
-  class Node& Node() const {
-    return *node_;
-  }
+  class Node& Node() const { return *node_; }
   const ComponentType& Type() const { return *type_; }
 
   bool Enabled() const { return enabled_; }

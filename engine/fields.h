@@ -105,9 +105,7 @@ template <class T> inline constexpr bool kIsLink<Ref<T>> = true;
 }  // namespace detail
 
 template <class T>
-concept Described = requires(detail::AnyVisitor& v) {
-  T::Describe(v);
-};
+concept Described = requires(detail::AnyVisitor& v) { T::Describe(v); };
 
 template <class T> const AssetKind& KindOf();
 
@@ -119,7 +117,7 @@ template <class C> struct ReadVisitor {
   const FieldInput& in;
   C& object;
   std::vector<std::string_view> known{};
-  template <class T, class B> void operator()(std::string_view name, T B::*member) {
+  template <class T, class B> void operator()(std::string_view name, T B::* member) {
     known.push_back(name);
     if (const nlohmann::json* stored = in.Member(name)) ReadField(in.Of(*stored), object.*member);
   }
@@ -190,7 +188,7 @@ template <class T> void Relink(T& value, const NodeLinks& links);
 template <class C> struct LinkVisitor {
   C& object;
   const NodeLinks& links;
-  template <class T, class B> void operator()(std::string_view, T B::*member) { Relink(object.*member, links); }
+  template <class T, class B> void operator()(std::string_view, T B::* member) { Relink(object.*member, links); }
 };
 
 template <class T> void Relink(T& value, const NodeLinks& links) {
@@ -212,7 +210,7 @@ template <class C> struct CopyVisitor {
   const C& from;
   C& to;
   const NodeLinks& links;
-  template <class T, class B> void operator()(std::string_view, T B::*member) {
+  template <class T, class B> void operator()(std::string_view, T B::* member) {
     to.*member = from.*member;
     Relink(to.*member, links);
   }

@@ -34,7 +34,9 @@ public:
   void Send(const MessageObject& message);
   template <class T>
   requires requires { &T::kRecord; }
-  void Send(T record) { Send(NetProtocolManager::MessageOf(std::move(record))); }
+  void Send(T record) {
+    Send(NetProtocolManager::MessageOf(std::move(record)));
+  }
   template <class Type, class Command> void Send(Type type, Command command) {
     Send(MessageObject::New(type, command));
   }

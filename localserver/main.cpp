@@ -42,7 +42,7 @@ void Listen(Options& options, std::string_view ip) {
   if (!SocketHelper::ParseAddress(std::string(ip), 0).length) throw std::invalid_argument("an address such as 0.0.0.0");
   options.world.launcher.ip = options.world.lobby.ip = options.world.battle.ip = ip;
 }
-template <class T, T BadNetworkOptions::*Member> void Line(Options& options, std::string_view value) {
+template <class T, T BadNetworkOptions::* Member> void Line(Options& options, std::string_view value) {
   options.world.lobby.line.*Member = options.world.battle.line.*Member = Number<T>(value);
 }
 
@@ -177,7 +177,7 @@ void Run(Options options) {
   sigemptyset(&signals);
   sigaddset(&signals, SIGINT);
   sigaddset(&signals, SIGTERM);
-  struct sigaction onHangup {};
+  struct sigaction onHangup{};
   sigaction(SIGHUP, nullptr, &onHangup);
   if (onHangup.sa_handler != SIG_IGN) sigaddset(&signals, SIGHUP);  // nohup lets it outlive its terminal
   sigprocmask(SIG_BLOCK, &signals, nullptr);

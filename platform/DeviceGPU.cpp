@@ -12,7 +12,7 @@ namespace {
 
 struct Family {
   std::string_view name;
-  std::vector<DeviceGPU> DeviceGPUAsset::*list;
+  std::vector<DeviceGPU> DeviceGPUAsset::* list;
 };
 constexpr Family kFamilies[] = {
     {"Adreno", &DeviceGPUAsset::Adreno},   {"Tegra", &DeviceGPUAsset::Tegra},

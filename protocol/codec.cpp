@@ -228,8 +228,9 @@ private:
   // Numbers wider than their field keep the low bits: a negative one may come in five bytes or in ten.
   Place SetNumber(Place at, const Field& field, void* value, std::uint64_t number) {
     switch (field.kind) {
-      [[likely]] case Kind::Uint32 : As<std::uint32_t>(value) = std::uint32_t(number);
-      break;
+      [[likely]] case Kind::Uint32:
+        As<std::uint32_t>(value) = std::uint32_t(number);
+        break;
       case Kind::Uint64: As<std::uint64_t>(value) = number; break;
       case Kind::Int64: As<std::int64_t>(value) = std::int64_t(number); break;
       case Kind::Int32: As<std::int32_t>(value) = std::int32_t(number); break;

@@ -25,7 +25,8 @@ template <class Value> class Held : public Value {
 public:
   Held() = default;
   template <class T>
-  requires kFills<T&&> Held(T&& value) : Value(std::forward<T>(value)), held_(true) {}
+  requires kFills<T&&>
+  Held(T&& value) : Value(std::forward<T>(value)), held_(true) {}
 
   bool has_value() const { return held_ || !this->empty(); }
   Value& Make() {

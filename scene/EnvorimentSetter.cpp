@@ -22,7 +22,7 @@ struct Setters : RunDatas<Setters> {
 };
 
 // A value of the current surroundings, or the fallback if there are none.
-template <class T> T Current(T EnvorimentSetter::*value, T fallback) {
+template <class T> T Current(T EnvorimentSetter::* value, T fallback) {
   const auto& setter = Setters::Ins().current;
   return setter ? (*setter).*value : fallback;
 }

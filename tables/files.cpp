@@ -51,7 +51,7 @@ std::optional<std::vector<MetaDataIndexInfo>> GetMetaDataIndexCollection(const s
 }  // namespace MetaDataSerializer
 
 RowFile::RowFile(const std::filesystem::path& path) : file_(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
-  struct stat status {};
+  struct stat status{};
   if (file_ >= 0 && fstat(file_, &status) == 0) size_ = status.st_size;
 }
 

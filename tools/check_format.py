@@ -3,6 +3,7 @@
 import argparse
 import concurrent.futures
 import pathlib
+import shutil
 import subprocess
 import sys
 
@@ -11,9 +12,9 @@ from project_files import project_files
 parser = argparse.ArgumentParser(description=__doc__)
 parser.add_argument("--fix", action="store_true", help="format them instead of complaining")
 fix = parser.parse_args().fix
-version = subprocess.run(["clang-format", "--version"], capture_output=True, text=True, check=True).stdout
-if "version 14." not in version:
-    print(f"Not checked: only clang-format 14 formats as the sources are, and this is {version.strip()}")
+TOOL = "clang-format-19"  # other versions format differently
+if not shutil.which(TOOL):
+    print(f"Not checked: this needs {TOOL}")
     sys.exit(77)  # CTest: skipped
 stamp = pathlib.Path("build/format.stamp")
 checked = stamp.stat().st_mtime if stamp.exists() else 0
@@ -28,7 +29,7 @@ groups = [changed[i:i + 40] for i in range(0, len(changed), 40)]
 
 def run(group):
     mode = ["-i"] if fix else ["--dry-run", "--Werror", "--ferror-limit=1"]
-    return subprocess.run(["clang-format", *mode, *group], capture_output=True, text=True)
+    return subprocess.run([TOOL, *mode, *group], capture_output=True, text=True)
 
 
 with concurrent.futures.ThreadPoolExecutor() as pool:

@@ -100,7 +100,9 @@ protected:
   // Or any type that is constructed from the object, such as a CellList.
   template <class T, class... A>
   requires requires(T& field, Ref<engine::Node> object, A... arguments) { field.Take(object, arguments...); }
-  void need(std::string_view name, T& field, A... arguments) { field.Take(Find<engine::Node>(name), arguments...); }
+  void need(std::string_view name, T& field, A... arguments) {
+    field.Take(Find<engine::Node>(name), arguments...);
+  }
 
   template <class T> Ref<T> Find(std::string_view name) {
     Ref<T> found;

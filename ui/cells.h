@@ -91,7 +91,11 @@ public:
   virtual void OnDestroy() { engine::DestroyNow(RootObj); }
 
   const T& ItemDatas() const { return mTData; }
-  template <class D> D ItemDataT() const requires std::same_as<T, Param> { return DataAs<D>(mTData); }
+  template <class D> D ItemDataT() const
+  requires std::same_as<T, Param>
+  {
+    return DataAs<D>(mTData);
+  }
   bool IsCanClick() const { return mIsCanClick; }
   bool IsVisible() const { return RootObj && RootObj->Active(); }
 

@@ -89,7 +89,7 @@ void ButtonJoystickUI::UpdateJoystickMState(bool up) {
   if (lrButtonPressState_[Left] || lrButtonPressState_[Right]) ApplyHeldTurn();  // now vehicles on wheels can turn
 }
 
-void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
+void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::* forbidden) {
   Joystick::Ins().JoystickTouchID = -1;
   if (!IsGameReady() || IsRaceCompleted() || IsVehicleLostControl() || DrivingGuide::Forbids(forbidden)) return;
   if (up && StageSubsystem::IsGuideStage())
@@ -131,7 +131,7 @@ void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
 
 // ---- turning
 
-void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuide::*forbidden) {
+void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuide::* forbidden) {
   const auto press = [this, side, forbidden](bool down) {
     return [=, this](Ref<engine::Node>, int finger, Vec2) {
       if (down ? DrivingGuide::Forbids(forbidden) : finger != turnFinger_) return;  // the newest finger turns it
@@ -171,7 +171,7 @@ void ButtonJoystickUI::FollowTurnFinger() {
   if (turnFinger_ < 0 || touch == touches.end()) return;
   const Ref<engine::TouchArea> area = engine::TouchAt(touch->position);
   if (!area) return;
-  const auto slidesOnto = [&](Side side, const JoystickButton& button, bool DrivingGuide::*forbidden) {
+  const auto slidesOnto = [&](Side side, const JoystickButton& button, bool DrivingGuide::* forbidden) {
     if (&area->Node() == button.UIObject.get() && !lrButtonPressState_[side] && !DrivingGuide::Forbids(forbidden))
       OnJoystickLRPress(side, true, turnFinger_);
   };
@@ -197,7 +197,7 @@ void ButtonJoystickUI::ApplyHeldTurn() {
 void ButtonJoystickUI::TurnByHeldKeys() {
   const auto& input = engine::Module<engine::Input>();
   if (input.typing || BattleCover::StopsKeys() || !IsGameReady() || IsRaceCompleted()) return;
-  const auto held = [&input](BattleAction action, bool DrivingGuide::*forbidden) {
+  const auto held = [&input](BattleAction action, bool DrivingGuide::* forbidden) {
     return input.Held(BattleActions::Key(action)) && !DrivingGuide::Forbids(forbidden);
   };
   lrButtonPressState_ = {held(BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA),

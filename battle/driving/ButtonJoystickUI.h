@@ -29,9 +29,9 @@ private:
   enum Side { Left, Right };
 
   void BindThrottle();
-  void BindTurn(Side side, BattleAction action, bool DrivingGuide::*forbidden);
+  void BindTurn(Side side, BattleAction action, bool DrivingGuide::* forbidden);
   void UpdateJoystickMState(bool up);
-  void StepByKey(bool up, bool DrivingGuide::*forbidden);
+  void StepByKey(bool up, bool DrivingGuide::* forbidden);
   void StepByHeldKey(float DeltaTime);
   void OnStopPressUp(engine::Vec2 position);
   void OnJoystickLRPress(Side side, bool press, int finger);

@@ -195,8 +195,7 @@ Ref<VehicleBase> ScopedVehicle() {
 }  // namespace
 
 void ArenaBattleUI::BindActions() {
-  BattleActions::Bind(
-      *this, BattleAction::Scope, [this] { OnCameraKickofClick(); }, {}, mRoot);
+  BattleActions::Bind(*this, BattleAction::Scope, [this] { OnCameraKickofClick(); }, {}, mRoot);
 }
 
 void ArenaBattleUI::OnCameraKickofClick() {

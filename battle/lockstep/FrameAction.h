@@ -46,8 +46,7 @@ template <class Self, class Client, class Server = Client> class FrameAction : p
   // The record's member with the game frame; null if it has none, or if the class reads it itself and says
   // `kUnstamped`.
   static auto* StampOf(auto& data) {
-    if constexpr (
-        requires { data.predictGameTurn; } && !requires { Self::kUnstamped; })
+    if constexpr (requires { data.predictGameTurn; } && !requires { Self::kUnstamped; })
       return &data.predictGameTurn;
     else
       return static_cast<std::int32_t*>(nullptr);

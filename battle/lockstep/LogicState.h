@@ -23,7 +23,9 @@ public:
 
   template <class T>
   requires std::integral<T> || std::is_enum_v<T>
-  void operator()(std::string_view name, T value) { Add(name, std::uint64_t(value)); }
+  void operator()(std::string_view name, T value) {
+    Add(name, std::uint64_t(value));
+  }
   void operator()(std::string_view name, float value);
   void operator()(std::string_view name, engine::Vec3 value);
   void operator()(std::string_view name, engine::Quat value);

@@ -91,7 +91,7 @@ template <class T> std::vector<Field> FieldsOf() {
 template <class T> void ReadFields(T& object, const std::vector<ValueSession>& values) {
   if constexpr (engine::Described<T>) {
     for (const ValueSession& value : values) {
-      const auto read = [&]<class V, class B>(std::string_view name, V B::*member) {
+      const auto read = [&]<class V, class B>(std::string_view name, V B::* member) {
         if (SameName(name, value.VirableName)) ReadValue(object.*member, value);
       };
       T::Describe(read);
@@ -102,7 +102,7 @@ template <class T> void ReadFields(T& object, const std::vector<ValueSession>& v
 template <class T> std::string WriteFields(const T& object) {
   std::string text;
   if constexpr (engine::Described<T>) {
-    const auto write = [&]<class V, class B>(std::string_view name, V B::*member) {
+    const auto write = [&]<class V, class B>(std::string_view name, V B::* member) {
       if (!text.empty()) text += ',';
       text.append(name) += '=';
       text += WriteValue(object.*member);

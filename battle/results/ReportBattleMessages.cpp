@@ -13,7 +13,7 @@ using Manager = BattleReportDataManager;
 namespace {
 
 template <class Record>
-void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record> Manager::*slot) {
+void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record> Manager::* slot) {
   Manager& reports = Manager::Ins();
   reports.ReportFlag = kind;
   // Spectators have no result, but perhaps that of a battle which they have left.

@@ -55,7 +55,7 @@ VehicleModel::VehicleModel(const Ref<Node>& model) : root(model) {
   rotors = FindRotors(*root);
   farWheels = {all("wheel_lod1"), all("wheel_lod2")};
 
-  const auto split = [this, &all](std::string_view part, Nodes Side::*list) {
+  const auto split = [this, &all](std::string_view part, Nodes Side::* list) {
     for (const auto& node : all(part)) ((IsLeft(node, body ? *body : *root) ? left : right).*list).push_back(node);
   };
   split("vehicle_track", &Side::tracks);

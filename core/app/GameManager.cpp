@@ -22,7 +22,7 @@ void RunSteps(std::span<const AppStep> steps) {
 
 // Creates the systems of one kind. Those that fail to start are reported and left out.
 template <class Base> void Create(std::span<const SystemRow<Base>> rows, Registry<Base>& registry,
-                                  GameManager* Base::*manager, GameManager* game) {
+                                  GameManager* Base::* manager, GameManager* game) {
   for (const SystemRow<Base>& row : rows)
     Guard(row.name, [&] {
       auto system = row.create();

@@ -25,11 +25,11 @@ void GameStartEntrance::OnLogoVideoPlayFinished() {
   services.SdkSplashFinished();
   if (!services.CanSkipCGVideo()) return EnterGuideStage();
   // The second video is only for players who watched the first one to its end.
-  services.PlayVideo("cg1_hw.mp4",
-                     {*manager_, [this] {
-                        if (!engine::Module<engine::FilmScreen>().seen) return CGVideoPlayFinished();
-                        Services::Ins().PlayVideo("cg2_hw.mp4", {*manager_, [this] { CGVideoPlayFinished(); }});
-                      }});
+  services.PlayVideo("cg1_hw.mp4", {*manager_, [this] {
+                                      if (!engine::Module<engine::FilmScreen>().seen) return CGVideoPlayFinished();
+                                      Services::Ins().PlayVideo("cg2_hw.mp4",
+                                                                {*manager_, [this] { CGVideoPlayFinished(); }});
+                                    }});
 }
 
 void GameStartEntrance::CGVideoPlayFinished() {

@@ -28,8 +28,8 @@ struct StageMessage {
   constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&))
       : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func) {}
   template <class Handler>
-  requires(!std::convertible_to<Handler, void (*)(const MessageObject&)>) constexpr StageMessage(
-      CommandNumber auto type, CommandNumber auto command, Handler)
+  requires(!std::convertible_to<Handler, void (*)(const MessageObject&)>)
+  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, Handler)
       : StageMessage(type, command,
                      [](const MessageObject& message) { PassRecord(Handler(), &Handler::operator(), message); }) {}
 };

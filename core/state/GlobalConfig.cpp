@@ -8,7 +8,7 @@
 void GlobalConfig::Apply(std::uint32_t id, const std::string& value) {
   struct Switch {
     std::uint32_t id;
-    bool GlobalConfig::*flag;
+    bool GlobalConfig::* flag;
     bool on;  // what the value "1" means; any other value means the opposite
   };
   static constexpr Switch kSwitches[] = {

@@ -63,7 +63,7 @@ std::uint32_t* GlobalDatas::Balance(std::int32_t currency) {
   using namespace PROTO_ITEMPACK;
   struct Entry {
     std::int32_t currency;
-    std::uint32_t GlobalDatas::*balance;
+    std::uint32_t GlobalDatas::* balance;
   };
   static constexpr Entry kBalances[] = {
       {CurrencyType_Gold, &GlobalDatas::Gold},

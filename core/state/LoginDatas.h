@@ -20,7 +20,7 @@ struct LoginEvents : RunDatas<LoginEvents> {
 //   void BeginLogin() { badges.clear(); }
 template <class S> struct LoginDatas : Tracked {
   LoginDatas() {
-    if constexpr (requires(S & store) { store.BeginLogin(); })
+    if constexpr (requires(S& store) { store.BeginLogin(); })
       LoginEvents::Ins().begins += {*this, [this] { static_cast<S*>(this)->BeginLogin(); }};
   }
   static S& Ins() { return GlobalDatas::Datas().Of<S>(); }

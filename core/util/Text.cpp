@@ -28,7 +28,7 @@ struct NumberTexts : RunDatas<NumberTexts> {
   std::map<std::string, Texts, std::less<>> formatted;  // by format
 };
 
-template <class T> const std::string& Cached(Texts NumberTexts::*texts, int number, std::string_view format, T value) {
+template <class T> const std::string& Cached(Texts NumberTexts::* texts, int number, std::string_view format, T value) {
   std::string& text = (NumberTexts::Ins().*texts)[number];
   if (text.empty()) text = Localized(Format(format, value));
   return text;

@@ -32,7 +32,7 @@ template <class Boxes> std::set<int> AllOf(const Boxes& boxes) {
   return all;
 }
 
-bool AnybodyHas(std::int32_t StdMember::*column, int value) {  // otherwise the box is hidden
+bool AnybodyHas(std::int32_t StdMember::* column, int value) {  // otherwise the box is hidden
   return std::ranges::any_of(MemberClubManager::Ins().mMemberClubInRoleInfos,
                              [=](const auto& one) { return one->mStdMember->*column == value; });
 }

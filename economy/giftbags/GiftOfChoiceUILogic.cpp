@@ -112,8 +112,7 @@ void GiftOfChoiceUILogic::ReloadDatas() {
   const std::uint32_t bought = packet ? packet->count : 0;
   // After each purchase the player chooses again.
   if (std::exchange(mBought, bought) != bought || !GiftOfChoiceDatas::Ins().IsCanBuy(gift)) mChosen.clear();
-  mTabs.Show(
-      gifts, [this](GiftTab& cell, const StdSelectGift* one) { cell.Show(one, one->ID == mGift); }, kKeepPlace);
+  mTabs.Show(gifts, [this](GiftTab& cell, const StdSelectGift* one) { cell.Show(one, one->ID == mGift); }, kKeepPlace);
   mGroups.Show(
       GiftOfChoiceDatas::GetGiftAwardGroups(mGift),
       [this](GroupRow& cell, const GiftOfChoiceDatas::Group& group, int index) {

@@ -23,8 +23,5 @@ StorePage PaymentStorePage() {
                   newest = std::max(newest, std::int64_t(offer->showbegin));
                 return newest;
               },
-          .param =
-              [] {
-                return Param(FirstRechargeParam{0, E_Activity});
-              }};
+          .param = [] { return Param(FirstRechargeParam{0, E_Activity}); }};
 }

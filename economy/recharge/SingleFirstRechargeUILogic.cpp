@@ -42,9 +42,8 @@ public:
 
 void SingleFirstRechargeUILogic::LoadResource() {
   FirstRechargeScreen::LoadResource();
-  tabs_.OnNew([this](FirstRechargeActivityTabItem& tab) {
-    tab.OnSelect = {this, &SingleFirstRechargeUILogic::OnClickTab};
-  });
+  tabs_.OnNew(
+      [this](FirstRechargeActivityTabItem& tab) { tab.OnSelect = {this, &SingleFirstRechargeUILogic::OnClickTab}; });
   need("TabWrap", tabs_);
   days_.OnNew([this](DateTabItem& tab) { tab.OnSelect = {this, &SingleFirstRechargeUILogic::OnClickDate}; });
   need("DateWrap", days_);

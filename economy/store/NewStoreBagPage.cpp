@@ -28,10 +28,10 @@ public:
 
 void NewStoreBagPage::LoadResource() {
   mBags.OnNew([this](Tile& tile) {
-    tile.OnOpen = {
-        *this, [this](std::uint32_t bag) {
-          UISubsystem::PushUIPlugin<NewStoreGiftBuyDisplayUILogic>(nullptr, BagOfTab{mName, mList, mTab, bag, mFollow});
-        }};
+    tile.OnOpen = {*this, [this](std::uint32_t bag) {
+                     UISubsystem::PushUIPlugin<NewStoreGiftBuyDisplayUILogic>(
+                         nullptr, BagOfTab{mName, mList, mTab, bag, mFollow});
+                   }};
     // The page may be empty now. If new bags follow, the store stays on it until the server's list comes.
     tile.OnEnd = {*this, [this] { mFollow == BagsFollow::Yes ? ReloadDatas() : StoreEvents::Ins().changed(); }};
   });

@@ -102,9 +102,8 @@ std::shared_ptr<Asset> AssetStore::Load(const AssetKind& kind, std::string_view 
 
 std::shared_ptr<Asset> AssetStore::Read(const Found& found) {
   std::shared_ptr<Asset> asset;
-  Guard(found.file->place, [&] {
-    asset = found.kind->load({found.name, found.file->place, found.file->Read(), *found.files, *this});
-  });
+  Guard(found.file->place,
+        [&] { asset = found.kind->load({found.name, found.file->place, found.file->Read(), *found.files, *this}); });
   return asset ? asset : found.kind->placeholder();
 }
 

@@ -13,7 +13,7 @@ namespace {
 template <class T> using Names = std::span<const std::pair<std::string_view, T>>;
 
 // Sets a field to the value with this name.
-template <class T> bool Choose(LayoutObject& object, T Label::*field, std::string_view name, Names<T> names) {
+template <class T> bool Choose(LayoutObject& object, T Label::* field, std::string_view name, Names<T> names) {
   const Ref<Label> label = object.node.Get<Label>();
   const auto found = std::ranges::find(names, name, [](const auto& one) { return one.first; });
   if (!label || found == names.end()) return false;

@@ -119,8 +119,7 @@ void TouchRouter::StartDrag(Finger& finger, Pointer pointer, Vec2 way) {
   finger.clicks = false;
   HideTooltip();
   if (taker != finger.held && std::exchange(finger.pressed, false))
-    Notify(
-        finger.held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
+    Notify(finger.held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
   if (std::ranges::find(fingers_, taker, &Finger::drags) != fingers_.end()) {
     finger.from = pointer.position;  // from here it goes on when the other one is lifted
     return;
@@ -151,11 +150,8 @@ void TouchRouter::End(Finger finger, Vec2 position, bool lifted) {
   if (finger.id != kMouse) HideTooltip();
   const Ref<Node> held = finger.held, reached = lifted ? NodeOf(TouchAt(position, AreaOf(held))) : nullptr;
   const Pointer pointer{finger.id, position, {}};
-  Notify(
-      finger.drags, [&](TouchHandler& handler) { handler.OnDragEnd(pointer); }, To::All);
-  if (finger.pressed)
-    Notify(
-        held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
+  Notify(finger.drags, [&](TouchHandler& handler) { handler.OnDragEnd(pointer); }, To::All);
+  if (finger.pressed) Notify(held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
   if (!held || !reached) return;
   if (reached == held && finger.clicks) Click(*held, pointer);
   if (reached != held && reached == finger.over && finger.pressed)
@@ -175,8 +171,7 @@ void TouchRouter::Press(Node& node) {
   const Ref<Node> pressed = &node;
   const Pointer pointer{0, ToScreen(node), {}};
   Notify(pressed, [&](TouchHandler& handler) { handler.OnPress(pointer, true); });
-  Notify(
-      pressed, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
+  Notify(pressed, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
   if (pressed) Click(*pressed, pointer);
 }
 
@@ -213,8 +208,7 @@ void TouchRouter::StepMouse() {
     const Ref<Node> node = input.Focused() && !input.captured ? NodeOf(TouchAt(mouse_)) : nullptr;
     if (node != hovered_) {
       HideTooltip();
-      Notify(
-          std::exchange(hovered_, node), [](TouchHandler& handler) { handler.OnHover(false); }, To::All);
+      Notify(std::exchange(hovered_, node), [](TouchHandler& handler) { handler.OnHover(false); }, To::All);
       Notify(node, [](TouchHandler& handler) { handler.OnHover(true); });
     }
     if (moved) hoveredAt_ = now;  // movement delays the tooltip, but doesn't hide it
@@ -232,14 +226,12 @@ bool TouchRouter::ShowTooltip(const Ref<Node>& node) {
 
 void TouchRouter::HideTooltip() {
   hoveredAt_ = Time().now;
-  Notify(
-      std::exchange(tooltip_, nullptr), [](TouchHandler& handler) { handler.OnTooltip(false); }, To::All);
+  Notify(std::exchange(tooltip_, nullptr), [](TouchHandler& handler) { handler.OnTooltip(false); }, To::All);
 }
 
 void TouchRouter::Select(Ref<Node> node) {
   if (node == selected_) return;
-  Notify(
-      std::exchange(selected_, node), [](TouchHandler& handler) { handler.OnSelect(false); }, To::All);
+  Notify(std::exchange(selected_, node), [](TouchHandler& handler) { handler.OnSelect(false); }, To::All);
   Notify(node, [](TouchHandler& handler) { handler.OnSelect(true); });
 }
 

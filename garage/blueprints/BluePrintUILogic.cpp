@@ -64,9 +64,8 @@ void BluePrintUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
   need("RoleCurrencyGrid", playerCurrency_, this);
   need("ClassifyGrid", classifyList_);
-  classifyList_.OnNew([this](BluePrintClassifyTab& tab) {
-    tab.OnPick = {this, &BluePrintUILogic::OnClickClassifyTypeButton};
-  });
+  classifyList_.OnNew(
+      [this](BluePrintClassifyTab& tab) { tab.OnPick = {this, &BluePrintUILogic::OnClickClassifyTypeButton}; });
   need("PropertyWrap", propertyItemList_);
   propertyItemList_.OnNew([this](BluePrintPropertyItem& item) { item.OnPick = {this, &BluePrintUILogic::OnPick}; });
   need("SkillClickBg").click(this, &BluePrintUILogic::OnSkill);

@@ -44,9 +44,8 @@ void VehicleFactoryUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("GroupGrid", mGroupItemList);
-  mGroupItemList.OnNew([this](FactoryGroupItem& cell) {
-    cell.OnSelect = {this, &VehicleFactoryUILogic::SelectFactory};
-  });
+  mGroupItemList.OnNew(
+      [this](FactoryGroupItem& cell) { cell.OnSelect = {this, &VehicleFactoryUILogic::SelectFactory}; });
   need("AwardGrid", mAwardItemList);
   for (std::size_t i = 0; i < mPartsItemList.size(); ++i) need(Format("MaterialsItem{0}", i), mPartsItemList[i]);
   need("FindButton", mFind);

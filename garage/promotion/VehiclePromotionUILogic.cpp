@@ -33,9 +33,8 @@ std::string TasksBefore(const StdVechilePromotieTask& task, const Promotions::Re
 void VehiclePromotionUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("VehicleStrip", vehicleItemList_);
-  vehicleItemList_.OnNew([this](UserVehicleItemButton& cell) {
-    cell.onClickItemUI = {this, &VehiclePromotionUILogic::OnClickItem};
-  });
+  vehicleItemList_.OnNew(
+      [this](UserVehicleItemButton& cell) { cell.onClickItemUI = {this, &VehiclePromotionUILogic::OnClickItem}; });
   need("TaskView", tasks_);
   tasks_.OnClaim = {
       *this, [this](std::uint32_t task) { tasks_.wait.Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); }};

@@ -59,9 +59,8 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
 void VehicleSkillLevelUpUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("VsGrid", mListVskillList);
-  mListVskillList.OnNew([this](VSkillLevUpItem& cell) {
-    cell.OnSelect = {this, &VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem};
-  });
+  mListVskillList.OnNew(
+      [this](VSkillLevUpItem& cell) { cell.OnSelect = {this, &VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem}; });
   need("Skill", mSkill);
   mSkill->valueInk = UICommonUtil::Ink("good");
   need("NeedItemUpgrade", mCost);

@@ -25,8 +25,8 @@ using Row = StdResearchTree;
 struct Branch {
   EVehicleType type;
   VehicleRDType way;
-  std::int32_t Row::*vehicle;
-  std::string Row::*start;
+  std::int32_t Row::* vehicle;
+  std::string Row::* start;
 };
 constexpr Branch kBranches[] = {
     {Vehicle_Razi, Rank_Vehicle, &Row::rank_razi, &Row::starttime1},

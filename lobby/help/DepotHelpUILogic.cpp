@@ -53,9 +53,8 @@ void DepotHelpUILogic::LoadResource() {
   need("TopFirstBtnParent", mTopFirstBtn);
   need("ButtomSecondParent", mButtomSecondBtn);
   mTopFirstBtn.OnNew([this](HelpBtnItem& item) { item.onClick = {this, &DepotHelpUILogic::RefreshFirstBtnState}; });
-  mButtomSecondBtn.OnNew([this](HelpBtnItem& item) {
-    item.onClick = {this, &DepotHelpUILogic::RefreshSceondBtnState};
-  });
+  mButtomSecondBtn.OnNew(
+      [this](HelpBtnItem& item) { item.onClick = {this, &DepotHelpUILogic::RefreshSceondBtnState}; });
   mDisplays = {AddSubUI<HelpFirstKeysIntroduceUILogic>("FirstIntroduceKeys"),
                AddSubUI<HelpFirstIntroduceUILogic>("FirstIntroduce")};
   mPages.push_back(mDisplays[0]);

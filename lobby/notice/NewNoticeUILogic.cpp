@@ -33,9 +33,8 @@ public:
 void NewNoticeUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ActivityWrap", mNoticeList);
-  mNoticeList.OnNew([this](NoticeItem& item) {
-    item.onClickNoticeItem = {this, &NewNoticeUILogic::OnClickNoticeItem};
-  });
+  mNoticeList.OnNew(
+      [this](NoticeItem& item) { item.onClickNoticeItem = {this, &NewNoticeUILogic::OnClickNoticeItem}; });
   need("ChoicenessActivity").click(this, &NewNoticeUILogic::OnClickChoicenessBut);
   need("DailyActivity").click(this, &NewNoticeUILogic::OnClickDailyBut);
   need("LinkButton").click(this, &NewNoticeUILogic::OnClickLinkButton);

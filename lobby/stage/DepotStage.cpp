@@ -69,8 +69,7 @@ public:
 
 private:
   static void SwitchScene(bool fade) {
-    SceneSubsystem::AsyncSwitchScene(
-        SceneSubsystem::DepotSceneName(), [] { UIHelper::ShowLoadingUI(); }, fade);
+    SceneSubsystem::AsyncSwitchScene(SceneSubsystem::DepotSceneName(), [] { UIHelper::ShowLoadingUI(); }, fade);
   }
 
   void OnDepotSceneLoadStart(const MessageObject& Msg) {

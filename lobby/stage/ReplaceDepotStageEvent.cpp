@@ -18,8 +18,7 @@ void ReplaceDepotStageEvent::RegisteReplaceStageEvent() {
 void ReplaceDepotStageEvent::OnEnterReplaceStage(StageType) {
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, [](const MessageObject&) { ReplaceDepotFinished(true); });
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, [](const MessageObject&) { ReplaceDepotFinished(false); });
-  SceneSubsystem::AsyncSwitchScene(
-      SceneSubsystem::DepotReplaceTempSceneName, [] { UIHelper::ShowLoadingUI(); }, true);
+  SceneSubsystem::AsyncSwitchScene(SceneSubsystem::DepotReplaceTempSceneName, [] { UIHelper::ShowLoadingUI(); }, true);
 }
 
 void ReplaceDepotStageEvent::OnLeaveReplaceStage(StageType) { UnRegisteStageEvents(); }

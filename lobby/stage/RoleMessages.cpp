@@ -31,8 +31,8 @@ using namespace PROTO_ROLE;
 namespace {
 
 struct Balance {
-  std::uint32_t GlobalDatas::*ours;
-  std::uint32_t TcltRoleInfo::*theirs;
+  std::uint32_t GlobalDatas::* ours;
+  std::uint32_t TcltRoleInfo::* theirs;
 };
 constexpr Balance kBalances[] = {
     {&GlobalDatas::Exp, &TcltRoleInfo::Exp},

@@ -515,7 +515,7 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
   const auto& [shown, end, showEnd, param, called] = *row;
   const Run run{shown, begin, end, showEnd, param, role};
   const std::int64_t times[] = {begin, end, showEnd};
-  constexpr std::function<void(const Run&)> Steps::*kSteps[] = {&Steps::begun, &Steps::over, &Steps::ended};
+  constexpr std::function<void(const Run&)> Steps::* kSteps[] = {&Steps::begun, &Steps::over, &Steps::ended};
   int next = called;
   bool claims = false;
   for (; next < 3 && times[next] <= Clock::UnixTime(); ++next) {

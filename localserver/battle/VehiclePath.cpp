@@ -26,7 +26,7 @@ float TurnBetween(float from, float to) { return std::remainder(to - from, 360.f
 struct Motor {
   explicit Motor(const VehicleInfo& vehicle) {
     const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
-    const auto value = [&](std::uint32_t prop, float StdVehicle::*column, float usual) {
+    const auto value = [&](std::uint32_t prop, float StdVehicle::* column, float usual) {
       const auto own = FindProp(vehicle.props, prop);
       const float found = own ? float(*own) / 1000 : row ? row->*column : 0;
       return found > 0 ? found : usual;

@@ -93,7 +93,7 @@ std::vector<OnOffer> OfferedTo(const Player& player) {
   return offered;
 }
 
-template <class T> OnOffer NeedOnOffer(const Player& player, T Bag::*member, const T& value) {
+template <class T> OnOffer NeedOnOffer(const Player& player, T Bag::* member, const T& value) {
   const auto all = OfferedTo(player);
   const auto one = std::ranges::find_if(all, [&](const OnOffer& each) { return each.bag.*member == value; });
   if (one == all.end()) throw Refused(eRoom_NotForSale);

@@ -54,7 +54,7 @@ void SendBluePrints(const Player& player) {
       WithValues(player, TSM_BLUEPRINT_RESULT{.bluePrintList = PrintsOf(player), .skillList = ClassSkillsOf(player)}));
 }
 
-template <class T> std::uint32_t LevelIn(const std::vector<T>& all, std::uint32_t id, std::uint32_t T::*level) {
+template <class T> std::uint32_t LevelIn(const std::vector<T>& all, std::uint32_t id, std::uint32_t T::* level) {
   const auto found = std::ranges::find(all, id, &T::stdID);
   return found == all.end() ? 0 : (*found).*level;
 }

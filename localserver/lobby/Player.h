@@ -119,7 +119,9 @@ public:
   void Send(MessageObject message) const;
   template <class T>
   requires requires { &T::kRecord; }
-  void Send(T record) const { Send(NetProtocolManager::MessageOf(std::move(record))); }
+  void Send(T record) const {
+    Send(NetProtocolManager::MessageOf(std::move(record)));
+  }
   template <class Type, class Command> void Send(Type type, Command command) const {
     Send(MessageObject::New(type, command));
   }
@@ -132,7 +134,9 @@ public:
   void Answer(std::vector<MessageObject> messages) const;
   template <class T>
   requires requires { &T::kRecord; }
-  void Answer(T record) const { Answer(std::vector{NetProtocolManager::MessageOf(std::move(record))}); }
+  void Answer(T record) const {
+    Answer(std::vector{NetProtocolManager::MessageOf(std::move(record))});
+  }
 
   // The same for results from which the player chooses one, such as ten forgings. They are sent after each login, until
   // they are withdrawn or replaced by new ones of the same type.
@@ -148,7 +152,7 @@ public:
   // part of the list.
   //   player.SendInParts(TSM_ITEMPACK_INIT(), &TSM_ITEMPACK_INIT::Item, items);
   template <class T, class List>
-  void SendInParts(const T& record, List T::*member, const List& all, std::size_t most = 500) const {
+  void SendInParts(const T& record, List T::* member, const List& all, std::size_t most = 500) const {
     std::size_t sent = 0;
     do {
       const std::size_t count = std::min(most, all.size() - sent);

@@ -171,8 +171,7 @@ void SharingFeature(Lobby& lobby) {
   // The rows stay: a smaller newest id would look like a new picture.
   lobby.OnDelete([](Player& player) { player.db.Run("UPDATE picture SET jpeg = '' WHERE role = ?", player.role); });
   constexpr std::size_t kWithPicture = 512 * 1024;
-  lobby.OnHttp(
-      "/share", [&lobby](const HttpRequest& request) { return PostPicture(lobby, request); }, kWithPicture);
+  lobby.OnHttp("/share", [&lobby](const HttpRequest& request) { return PostPicture(lobby, request); }, kWithPicture);
   lobby.OnHttp("/club/", [&lobby](const HttpRequest& request) { return Show(lobby, request); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) {
     if (const Items reward = Claim(player); !reward.empty()) player.Give(reward);

@@ -5,9 +5,8 @@
 
 void FreedomRoomWatchUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  mSeats.OnNew([this](CustomTeamItem& seat) {
-    seat.OnTap = {*this, [this](const CustomTeamItem& tapped) { OnSeat(tapped); }};
-  });
+  mSeats.OnNew(
+      [this](CustomTeamItem& seat) { seat.OnTap = {*this, [this](const CustomTeamItem& tapped) { OnSeat(tapped); }}; });
   need("WatchGrid", mSeats);
 }
 

@@ -57,9 +57,8 @@ void BattleModeRewardSubUILogic::ShowUI(const Param& param) {
 void BattleModeSelectUILogic::LoadResource() {
   ClosesWith("CloseButton");
   rewardSubUI_ = AddSubUI<BattleModeRewardSubUILogic>("ViewReward");
-  listModeItem_.OnNew([this](PveModeItem& card) {
-    card.OnViewReward = {this, &BattleModeSelectUILogic::ShowRewardUI};
-  });
+  listModeItem_.OnNew(
+      [this](PveModeItem& card) { card.OnViewReward = {this, &BattleModeSelectUILogic::ShowRewardUI}; });
   need("ModeGrid", listModeItem_);
 }
 

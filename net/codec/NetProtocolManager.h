@@ -18,7 +18,9 @@ using proto::Sender;
 MessageObject MessageOf(const proto::Record& type, Param record);
 template <class T>
 requires requires { &T::kRecord; }
-MessageObject MessageOf(T record) { return MessageOf(T::kRecord, std::move(record)); }
+MessageObject MessageOf(T record) {
+  return MessageOf(T::kRecord, std::move(record));
+}
 
 // The package of a message; empty when its command isn't registered, its record is missing or of another class, or it
 // can't be encoded. A client sends no record whose body is empty, a server then sends the head alone.

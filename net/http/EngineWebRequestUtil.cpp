@@ -45,9 +45,8 @@ EngineWebRequestUtil::Task EngineWebRequestUtil::Start(const std::string& url, c
     progress({1, url, contexts});
     done({T(answer.body.begin(), answer.body.end()), url, contexts});
   };
-  return engine::SendHttp(std::move(request), finished, [=, contexts = RequestContexts](float part) {
-    progress({part, url, contexts});
-  });
+  return engine::SendHttp(std::move(request), finished,
+                          [=, contexts = RequestContexts](float part) { progress({part, url, contexts}); });
 }
 
 EngineWebRequestUtil::Task EngineWebRequestUtil::GetHttpContent(const std::string& url, const std::string& args,

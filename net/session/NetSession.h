@@ -21,7 +21,7 @@ struct NoActionCounts : RunDatas<NoActionCounts> {
 
 // Called for every message, whether its connection is there or not: recordings use it.
 struct NetTap : RunDatas<NetTap> {
-  Callback<void(SocketType slot, const MessageObject&message)> sent, received;
+  Callback<void(SocketType slot, const MessageObject& message)> sent, received;
 };
 
 // One connection to one game server. It starts to connect when it is made, is never connected again once it has failed,

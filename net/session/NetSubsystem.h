@@ -42,7 +42,9 @@ public:
   // (net/wait/AnswerWait.h).
   template <class T>
   requires requires { &T::kRecord; }
-  static bool Send(T record) { return Send(NetProtocolManager::MessageOf(std::move(record))); }
+  static bool Send(T record) {
+    return Send(NetProtocolManager::MessageOf(std::move(record)));
+  }
   template <class Type, class Command> static bool Send(Type type, Command command) {
     return Send(MessageObject::New(type, command));
   }

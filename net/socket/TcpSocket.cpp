@@ -321,7 +321,7 @@ void TcpSocket::OnSend() {
   if (const auto owner = left && SocketConnected() ? owner_.lock() : nullptr) owner->SocketDrained();
 }
 
-void TcpSocket::Fail(bool SocketState::*flag, std::string SocketState::*message, std::string text, bool reconnect) {
+void TcpSocket::Fail(bool SocketState::* flag, std::string SocketState::* message, std::string text, bool reconnect) {
   {
     std::scoped_lock hold(lock_);
     if (phase_ == Phase::Closed) return;

@@ -74,7 +74,7 @@ private:
   void OnConnect();
   void OnReceive();
   void OnSend();
-  void Fail(bool SocketState::*flag, std::string SocketState::*message, std::string text, bool reconnect);
+  void Fail(bool SocketState::* flag, std::string SocketState::* message, std::string text, bool reconnect);
   void Shut();
   void WatchPeer();
 

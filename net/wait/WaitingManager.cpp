@@ -108,9 +108,8 @@ void LoadingTimeout(const Condition& condition) {
 }  // namespace
 
 void ShowLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
-  const auto condition = std::ranges::find_if(kConditions, [=](const Condition& one) {
-    return one.StartedBy({cmdType, cmd});
-  });
+  const auto condition =
+      std::ranges::find_if(kConditions, [=](const Condition& one) { return one.StartedBy({cmdType, cmd}); });
   if (condition == std::end(kConditions)) return;
   auto& running = Waits::Ins().running;
   const auto wait = std::ranges::find(running, condition, &Wait::condition);

@@ -23,7 +23,7 @@ using enum PhoneHints::Moment;
 // A phone maker's service, and whether this device has it.
 struct Maker {
   std::string_view service;
-  bool Makers::*here;
+  bool Makers::* here;
 };
 constexpr Maker kSamsung{"SamsungSceneSDK", &Makers::Samsung}, kRedMagic{"RedMagicSDK", &Makers::RedMagic},
     kVivo{"VivoVGBSDK", &Makers::Vivo};

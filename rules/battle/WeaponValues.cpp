@@ -81,7 +81,7 @@ const TProp* Find(std::span<const TProp> props, std::uint32_t id) {
 void Take(WeaponValues& values, EVehicleEquipmentType type, std::span<const TProp> props) {
   for (const Row& row : kRows)
     if (const TProp* prop = Find(props, IdFor(row, type)))
-      std::visit([&]<class T>(T V::*value) { values.*value = T(float(prop->prop_value) / row.divisor); }, row.value);
+      std::visit([&]<class T>(T V::* value) { values.*value = T(float(prop->prop_value) / row.divisor); }, row.value);
   values.BulletMaxSpeed = std::max(values.BulletMaxSpeed, values.BulletSpeed);
 }
 

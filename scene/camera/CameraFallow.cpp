@@ -72,7 +72,9 @@ float DistanceBeforeCrest(Vec3 wheels, Vec3 pivot, Vec3 back, float wanted) {
 
 // Obstacles beside the line of sight count too, with less weight. So the camera comes closer gradually, before an
 // obstacle gets in between.
-constexpr struct { float degrees, weight; } kFeelers[] = {{0, 1}, {-9, 0.6f}, {9, 0.6f}, {-18, 0.25f}, {18, 0.25f}};
+constexpr struct {
+  float degrees, weight;
+} kFeelers[] = {{0, 1}, {-9, 0.6f}, {9, 0.6f}, {-18, 0.25f}, {18, 0.25f}};
 
 }  // namespace
 
@@ -190,7 +192,9 @@ void CameraFallow::UpdateCameraMovement(float DeltaTime) {
 // On a circle around the target. Walls that are next on the way count too, with less weight, so that the camera comes
 // closer before it reaches them.
 void CameraFallow::KeepOutOfWalls(Vec3 target, float DeltaTime) {
-  constexpr struct { float degrees, weight; } kAhead[] = {{0, 1}, {15, 0.8f}, {30, 0.6f}, {45, 0.4f}, {60, 0.2f}};
+  constexpr struct {
+    float degrees, weight;
+  } kAhead[] = {{0, 1}, {15, 0.8f}, {30, 0.6f}, {45, 0.4f}, {60, 0.2f}};
   engine::Node& eye = mCamera->Node();
   const Vec3 way = eye.Position() - target, back = Normalize(way);
   const float wanted = mVehicle->GetCameraData().CameraDistance * GetCameraZoomFactor();

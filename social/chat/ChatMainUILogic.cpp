@@ -88,9 +88,8 @@ void ChatMainUILogic::LoadResource() {
   mReport = AddSubUI<ChatReportUI>("ReportPanel");
 
   need("ChannelButton").click(this, &ChatMainUILogic::OnClickChannelButton);
-  mSelectChannels.OnNew([this](ChatChannelItem& entry) {
-    entry.OnSelect = {this, &ChatMainUILogic::OnClickSelectChannelItem};
-  });
+  mSelectChannels.OnNew(
+      [this](ChatChannelItem& entry) { entry.OnSelect = {this, &ChatMainUILogic::OnClickSelectChannelItem}; });
   need("SelectChannelGrid", mSelectChannels);
   need("PrivateNameButton").click(this, &ChatMainUILogic::OnClickPrivateNameButton);
   mPartners = AddSubUI<PrivateChatManager>("SelectPersonPart");

@@ -19,7 +19,7 @@ bool HasApplicants() { return LegionDataMod::Ins().HaveNewApprove; }
 template <class T> void OpenWindow(GuildScreen& screen) { screen.Open<T>(); }
 
 // What everybody reads is closed together with names.
-template <std::int32_t StdLegionMemLimit::*kRight> bool MayWrite() {
+template <std::int32_t StdLegionMemLimit::* kRight> bool MayWrite() {
   return GlobalConfig::Ins().EnableChangeName && LegionDataMod::Ins().May(kRight);
 }
 template <ELegionModifierType kText> void Write(GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(kText); }

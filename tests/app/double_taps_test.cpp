@@ -53,9 +53,8 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
 };
 
 TEST_P(DoubleTaps, SpendOnce) {
-  rig.World().lobby.Do("a price", [&] {
-    rig.Player().Pay({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), 1}, {1001, 1}});
-  });
+  rig.World().lobby.Do("a price",
+                       [&] { rig.Player().Pay({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), 1}, {1001, 1}}); });
   ASSERT_EQ(Spent(), "money 1; item 1001; ");
 
   rig.ForEachButton(GetParam(), kParts, [this](const AllScreens::Way& way) {

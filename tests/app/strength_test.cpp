@@ -29,42 +29,14 @@ constexpr struct {
   int changes;
 } kWays[] = {
     {"grade", [] { return localserver::Lobby::Words{"4"}; }, 1},
-    {"part",
-     [] {
-       return localserver::Lobby::Words{"1", "3"};
-     },
-     1},
-    {"part",
-     [] {
-       return localserver::Lobby::Words{"2", "4"};
-     },
-     6},
-    {"part",
-     [] {
-       return localserver::Lobby::Words{"3", "2"};
-     },
-     8},
-    {"part",
-     [] {
-       return localserver::Lobby::Words{"4", "5"};
-     },
-     10},
-    {"crew",
-     [] {
-       return localserver::Lobby::Words{"10", "3"};
-     },
-     10},
-    {"commander",
-     [] {
-       return localserver::Lobby::Words{"1", "20", "10"};
-     },
-     6},
+    {"part", [] { return localserver::Lobby::Words{"1", "3"}; }, 1},
+    {"part", [] { return localserver::Lobby::Words{"2", "4"}; }, 6},
+    {"part", [] { return localserver::Lobby::Words{"3", "2"}; }, 8},
+    {"part", [] { return localserver::Lobby::Words{"4", "5"}; }, 10},
+    {"crew", [] { return localserver::Lobby::Words{"10", "3"}; }, 10},
+    {"commander", [] { return localserver::Lobby::Words{"1", "20", "10"}; }, 6},
     {"science", [] { return localserver::Lobby::Words{"full"}; }, 6},
-    {"title",
-     [] {
-       return localserver::Lobby::Words{"101", "201", "301"};
-     },
-     1},
+    {"title", [] { return localserver::Lobby::Words{"101", "201", "301"}; }, 1},
     {"piece", [] { return localserver::Lobby::Words{"full"}; }, 1},
     {"blueprint", [] { return localserver::Lobby::Words{"full"}; }, 6},
     {"equip", [] { return localserver::Lobby::Words{"full"}; }, kDamage},

@@ -40,7 +40,9 @@ struct Robot {
 
   template <class T>
   requires requires { &T::kRecord; }
-  void Say(T record) const { Say(NetProtocolManager::MessageOf(std::move(record))); }
+  void Say(T record) const {
+    Say(NetProtocolManager::MessageOf(std::move(record)));
+  }
   void Say(const MessageObject& message) const {
     auto package = NetProtocolManager::SerializeMessageObject(message);
     if (!package.empty()) link->Send(package);

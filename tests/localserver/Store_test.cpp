@@ -54,7 +54,9 @@ TEST(Store, ContinuesWithTablesWhoseKeyHasAnotherOrder) {
     Store store(folder);
     store.Db().Execute("CREATE TABLE request (asks INTEGER, role INTEGER, PRIMARY KEY (role, asks)) WITHOUT ROWID");
   }
-  { Store(folder).Db().Run("INSERT INTO request VALUES (1, 2)"); }  // after the copy
+  {
+    Store(folder).Db().Run("INSERT INTO request VALUES (1, 2)");
+  }  // after the copy
   Store store(folder);
   EXPECT_EQ(store.trouble, "");
   EXPECT_EQ(store.Db().First<int>("SELECT COUNT(*) FROM request"), 1);
@@ -62,7 +64,9 @@ TEST(Store, ContinuesWithTablesWhoseKeyHasAnotherOrder) {
 
 TEST(Store, IsCopiedAlthoughTheClockWasAheadAtTheLastCopy) {
   const TempFolder folder("store_copies");
-  { Store(folder).Db().Execute("CREATE TABLE note (text TEXT)"); }
+  {
+    Store(folder).Db().Execute("CREATE TABLE note (text TEXT)");
+  }
   Store store(folder);
   store.Tidy();
   const auto copy = folder / "copy.db", older = folder / "copy.older.db";
@@ -112,7 +116,9 @@ TEST(Store, IsCopiedWhenTheServerStops) {
 TEST(Store, KeepsACopyFromBeforeTheUpdate) {
   const TempFolder folder("store_update");
   std::vector<std::string> steps{"CREATE TABLE note (text TEXT)"};
-  { Store(folder).Db().Tables("notes", steps); }
+  {
+    Store(folder).Db().Tables("notes", steps);
+  }
   steps.push_back("ALTER TABLE note ADD time INTEGER");
   Store store(folder);
   store.Db().Tables("notes", steps);

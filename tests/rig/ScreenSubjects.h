@@ -96,9 +96,8 @@ inline Param AdvancedPart() {
 inline Param Piece() { return *CommandRoomManager::Ins().GetCommandRoomAllNotEquipped().front(); }
 inline std::shared_ptr<ItemData> InBag(LobbyRig& rig, std::uint32_t item) {
   if (!ItemManager::GetItemCountOnly(item)) {
-    rig.World().lobby.Do("an item", [&] {
-      rig.Player().Give({item, 5}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    });
+    rig.World().lobby.Do("an item",
+                         [&] { rig.Player().Give({item, 5}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
     EXPECT_TRUE(rig.Until([item] { return ItemManager::GetItemCountOnly(item) > 0; }));  // the server may be distant
   }
   return *std::ranges::find(ItemManager::ItemInfoList(), item, &ItemData::ItemStdID);

@@ -130,9 +130,7 @@ inline std::span<const ScreenWay> ScreenWays() {
       {"ChoiceBoxUILogic",
        [](Rig& rig) { UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType::E_ChoicePreview, InBag(rig, 3102)); }},
       {"BoxPreviewUILogic",
-       [] {
-         return BoxPreviewParam{Format(L("ID_Capsules_Stars"), 5), {{kSteel, 20}, {kOptics, 2}}};
-       }},
+       [] { return BoxPreviewParam{Format(L("ID_Capsules_Stars"), 5), {{kSteel, 20}, {kOptics, 2}}}; }},
       {"RewardDropUILogic",
        [](Rig& rig) {
          Push<MedalExchangeUILogic>(rig);
@@ -143,10 +141,7 @@ inline std::span<const ScreenWay> ScreenWays() {
          Push<LotteryUILogic>(rig);
          rig.Click("PondPreviewButton");
        }},
-      {"DrawOddsUILogic",
-       [] {
-         return DrawOddsParam{"targets", L("ID_Target_help_content")};
-       }},
+      {"DrawOddsUILogic", [] { return DrawOddsParam{"targets", L("ID_Target_help_content")}; }},
       {"SelectControlConfirmUILogic",
        [] {
          SelectControlParam question{.DefaultCount = 3, .MaxCount = 20, .Type = SelectType::E_Excahnge};
@@ -193,24 +188,15 @@ inline std::span<const ScreenWay> ScreenWays() {
        }},
 
       // the shops
-      {"TimedBagUILogic",
-       [] {
-         return Offer(3, {{4051, 1}, {kSteel, 20}});
-       }},
-      {"TyroLevelBagNewUILogic",
-       [] {
-         return Offer(33, {{5303, 1}, {kSteel, 8}});
-       }},
+      {"TimedBagUILogic", [] { return Offer(3, {{4051, 1}, {kSteel, 20}}); }},
+      {"TyroLevelBagNewUILogic", [] { return Offer(33, {{5303, 1}, {kSteel, 8}}); }},
       {"NewStoreNamespace::NewStoreGiftBuyDisplayUILogic",
        [](Rig& rig) {
          UISubsystem::PushUIPlugin("NewStoreLeftTabsUILogic", 202001);
          rig.Step(0.6);
          rig.Click("OpenButton");
        }},
-      {"ShopRecommend::ShopRecomRwardUILogic",
-       [] {
-         return ShopRecommend::RewardsOfGroup{5002, 5221};
-       }},
+      {"ShopRecommend::ShopRecomRwardUILogic", [] { return ShopRecommend::RewardsOfGroup{5002, 5221}; }},
       {"ShopLotteryResultUI",
        [](Rig& rig) {
          Push<ShopMainUILogic>(rig, std::string("1|2005"));
@@ -227,25 +213,14 @@ inline std::span<const ScreenWay> ScreenWays() {
       {"CanvasDialogUILogic", Question},
       {"CanvasDialogExUILogic", Question},
       {"CustomDialogUILogic", Question},
-      {"TimeDialogUILogic",
-       [] {
-         return TimeDiaLogData{Question(), 20};
-       }},
+      {"TimeDialogUILogic", [] { return TimeDiaLogData{Question(), 20}; }},
       {"BigDiaLogUILogic",
-       [] {
-         return BigDialogData{L("ID_AgeTips_Title"), L("ID_AgeTips_Desc"), L("ID_OK"), {}, L("ID_Cancel")};
-       }},
-      {"DialogCheckUILogic",
-       [] {
-         return DialogCheckParam{0, L("ID_InheritTips"), L("ID_TodayDontShow")};
-       }},
+       [] { return BigDialogData{L("ID_AgeTips_Title"), L("ID_AgeTips_Desc"), L("ID_OK"), {}, L("ID_Cancel")}; }},
+      {"DialogCheckUILogic", [] { return DialogCheckParam{0, L("ID_InheritTips"), L("ID_TodayDontShow")}; }},
       {"DialogInputUILogic", [] { return DiaLogInputData{L("ID_SciencePageNameIt")}; }},
 
       // explanations and news
-      {"RuleDescribeUILogic",
-       [] {
-         return RuleDesParam{L("ID_EquipSkill"), L("ID_StdEquipSkillhelp")};
-       }},
+      {"RuleDescribeUILogic", [] { return RuleDesParam{L("ID_EquipSkill"), L("ID_StdEquipSkillhelp")}; }},
       {"LoginNoticeUILogic", Notice},
       {"OptionPrivateProtoUILogic", Notice},
       {"ToastUILogic", [] { UIHelper::ShowToast({L("ID_ArmyBattle_NeedsGuild")}); }},
@@ -278,10 +253,7 @@ inline std::span<const ScreenWay> ScreenWays() {
          rig.Step(1);
        }},
       {"GuideMainUILogic", [] { UIHelper::ShowGuideDialog(GuideDialogDataHelper::GetGuideDialogData(1), {}); }},
-      {"CanvasGuideMainUILogic",
-       [] {
-         return GuideDialogParam{GuideDialogDataHelper::GetGuideDialogData(1), {}};
-       }},
+      {"CanvasGuideMainUILogic", [] { return GuideDialogParam{GuideDialogDataHelper::GetGuideDialogData(1), {}}; }},
       {"MilitaryUpUILogic",
        [] {
          GlobalDatas::Datas().MilitaryUpStart = 5;  // a rank that brings a vehicle

@@ -29,8 +29,7 @@ struct WholeGame {
     entrance->Step();
   }
   // False when it takes longer than 10 minutes of game time.
-  bool StepUntil(
-      const std::function<bool()>& done, const std::function<double()>& frame = [] { return 1 / 30.; }) {
+  bool StepUntil(const std::function<bool()>& done, const std::function<double()>& frame = [] { return 1 / 30.; }) {
     for (const double end = Clock::Now() + 600; Clock::Now() < end;) {
       if (done()) return true;
       Step(frame());

@@ -28,8 +28,7 @@ struct Switching : SceneTest {
       });
   }
   void Switch(std::string_view scene, bool fade = false) {
-    SceneSubsystem::AsyncSwitchScene(
-        scene, [this] { received += "in "; }, fade);
+    SceneSubsystem::AsyncSwitchScene(scene, [this] { received += "in "; }, fade);
   }
   void StepUntil(std::string_view word) {
     for (int i = 0; i < 200 && received.find(word) == received.npos; ++i) game.Step(0.1);

@@ -112,7 +112,9 @@ public:
   }
   template <class T>
   requires requires { &T::kRecord; }
-  bool Send(T record) { return Send(NetProtocolManager::MessageOf(std::move(record))); }
+  bool Send(T record) {
+    return Send(NetProtocolManager::MessageOf(std::move(record)));
+  }
   template <class Type, class Command> bool Send(Type type, Command command) {
     return Send(MessageObject::New(type, command));
   }

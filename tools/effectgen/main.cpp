@@ -135,9 +135,8 @@ void Write(const Output& out) {
   over("GUI/Battle/LowHpEffect_c", 256, LowHealth);
   const Crack small{{0.77f, 0.70f}, 0.34f, 11, 11}, medium{{0.2f, 0.62f}, 0.55f, 13, 23},
       large{{0.70f, 0.3f}, 0.95f, 17, 37};
-  over("Shaders/Fx/BattleEffect_BrokenGlass", 1024, [&](float u, float v) {
-    return Color{small.At(u, v), medium.At(u, v), large.At(u, v), 1};
-  });
+  over("Shaders/Fx/BattleEffect_BrokenGlass", 1024,
+       [&](float u, float v) { return Color{small.At(u, v), medium.At(u, v), large.At(u, v), 1}; });
   over("Shaders/Fx/NightVision_Vignette", 256, Tube);
   over("Common/PowLookup", 256, Power);
   out.Picture("Shaders/Fx/NightVision_Noise", MakePicture(256, 256, Grain));

@@ -61,18 +61,8 @@ Json Flames(const Ground& ground, const Field& burnt) {
     const int count = std::max(1, int(std::lround(length / kLong)));
     for (int i = 0; i < count; ++i) add("field_fire", place(length * ((float(i) + 0.5f) / float(count) - 0.5f)), turn);
   };
-  line(
-      burnt.half.x * 2,
-      [&](float along) {
-        return Vec2{along, burnt.half.y};
-      },
-      0);
-  line(
-      burnt.half.y * 2,
-      [&](float along) {
-        return Vec2{burnt.half.x, along};
-      },
-      90);
+  line(burnt.half.x * 2, [&](float along) { return Vec2{along, burnt.half.y}; }, 0);
+  line(burnt.half.y * 2, [&](float along) { return Vec2{burnt.half.x, along}; }, 90);
   add("field_smoke", burnt.half * 0.5f, 0);
   return flames;
 }

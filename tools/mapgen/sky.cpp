@@ -62,12 +62,12 @@ Color SkyColor(const Air& air, Vec3 direction) {
 }  // namespace
 
 void WriteSky(const Map& map, const modelling::Output& out) {
-  out.Picture(
-      map.folder + "/Sky", modelling::MakePicture(2048, 1024, [&](float u, float v) {
-        const float around = u * 2 * std::numbers::pi_v<float>, up = (v - 0.5f) * std::numbers::pi_v<float>;
-        if (up < -0.1f) return map.air.horizon;
-        return SkyColor(map.air, {std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)});
-      }));
+  out.Picture(map.folder + "/Sky", modelling::MakePicture(2048, 1024, [&](float u, float v) {
+                const float around = u * 2 * std::numbers::pi_v<float>, up = (v - 0.5f) * std::numbers::pi_v<float>;
+                if (up < -0.1f) return map.air.horizon;
+                return SkyColor(map.air,
+                                {std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)});
+              }));
   out.Data(map.folder + "/Sky.material.json",
            {{"shader", "Unlit/Color"}, {"properties", {{"_MainTex", map.folder + "/Sky"}}}});
 }

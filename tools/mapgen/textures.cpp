@@ -89,10 +89,10 @@ void WriteGroundTextures(const Output& out) {
         [](float u, float v) { return Stones(u, v, 36, 48, 0.12f, Rgb(0x7B756F), Rgb(0xA8A098), Rgb(0x625C55)); });
   write("Slabs",
         [](float u, float v) { return Stones(u, v, 8, 12, 0.03f, Rgb(0xA99E8B), Rgb(0xC6BCA8), Rgb(0x8B8172)); });
-  out.Picture(
-      "Maps/Props/Painted", MakePicture(256, 256, [](float u, float v) {
-        return Bright({1, 1, 1, 1}, 1 - 0.16f * Clouds(u * 6, v * 6, 6, 4, 91) - 0.05f * Noise(u * 64, v * 64, 64, 92));
-      }));
+  out.Picture("Maps/Props/Painted", MakePicture(256, 256, [](float u, float v) {
+                return Bright({1, 1, 1, 1},
+                              1 - 0.16f * Clouds(u * 6, v * 6, 6, 4, 91) - 0.05f * Noise(u * 64, v * 64, 64, 92));
+              }));
   out.Data("Maps/Props/Painted.material.json",
            {{"shader", "Scenery"}, {"properties", {{"_MainTex", "Maps/Props/Painted"}}}});
   out.Data("Maps/Props/Lit.material.json", {{"shader", "Unlit/Color"}});  // windows at night

@@ -39,7 +39,7 @@ Json Numbers(engine::Vec3 v);
 template <class T> Json ToJson(const T& value) {
   if constexpr (engine::Described<T>) {
     Json json;
-    auto member = [&](const char* name, auto T::*field) { json[name] = ToJson(value.*field); };
+    auto member = [&](const char* name, auto T::* field) { json[name] = ToJson(value.*field); };
     T::Describe(member);
     return json;
   } else if constexpr (engine::detail::kIsVector<T>) {

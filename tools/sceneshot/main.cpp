@@ -80,18 +80,9 @@ const std::map<std::string, void (*)(PostSettings&)> kOver{
     {"scope", [](PostSettings& post) { Cover(post, "_ScreenMaskTex", "GUI/Battle/CameraZoom_c"); }},
     {"blood", [](PostSettings& post) { Cover(post, "_BloodTex", "GUI/Battle/BloodEffect_c"); }},
     {"wounded", [](PostSettings& post) { Cover(post, "_BloodTex", "GUI/Battle/LowHpEffect_c"); }},
-    {"crack",
-     [](PostSettings& post) {
-       Break(post, {128, 0, 0, 0});
-     }},
-    {"cracks",
-     [](PostSettings& post) {
-       Break(post, {0, 128, 0, 0});
-     }},
-    {"shattered",
-     [](PostSettings& post) {
-       Break(post, {0, 0, 128, 0});
-     }},
+    {"crack", [](PostSettings& post) { Break(post, {128, 0, 0, 0}); }},
+    {"cracks", [](PostSettings& post) { Break(post, {0, 128, 0, 0}); }},
+    {"shattered", [](PostSettings& post) { Break(post, {0, 0, 128, 0}); }},
     {"night",
      [](PostSettings& post) {
        post.nightVision = true;

@@ -12,8 +12,7 @@ Samples Engine(float seconds, float turn, int cylinders, float growl) {
   Samples sound(Count(seconds));
   const auto fires = int(std::lround(seconds / turn * float(cylinders)));
   // Rich in overtones.
-  Samples bang = Tone(
-      0.09f, [](float t) { return 104 - 380 * t; }, [](float p) { return 1 - 2 * p; });
+  Samples bang = Tone(0.09f, [](float t) { return 104 - 380 * t; }, [](float p) { return 1 - 2 * p; });
   Mix(bang, Noise(0.09f, 3), 0.8f);
   LowPass(bang, 1100 * growl);
   FadeOut(bang, 42);
@@ -42,9 +41,7 @@ Samples WheelsIdle() { return Idle(0.08f, 4, 1.5f); }
 // The whine of gears and turbines. Its pitch is constant, so that the loop has no seam.
 void AddWhine(Samples& sound, float seconds, float pitch, float loud) {
   Mix(sound,
-      Tone(
-          seconds, [pitch](float) { return pitch; }, [](float p) { return 2 * std::fabs(2 * p - 1) - 1; }),
-      loud);
+      Tone(seconds, [pitch](float) { return pitch; }, [](float p) { return 2 * std::fabs(2 * p - 1) - 1; }), loud);
 }
 
 // A faster engine, whining gears and rattling tracks.

@@ -65,38 +65,15 @@ constexpr Sound kSounds[] = {
     {"flames", -15, Flames},
     {"decoy", -16, Pop},
     {"mine_laid", -17, Clank},
-    {"mine_near", -12,
-     [] {
-       return Beeps({1250, 1250, 1250}, 0.16f);
-     }},
-    {"mine_ready", -16,
-     [] {
-       return Beeps({620, 930}, 0.11f);
-     }},
+    {"mine_near", -12, [] { return Beeps({1250, 1250, 1250}, 0.16f); }},
+    {"mine_ready", -16, [] { return Beeps({620, 930}, 0.11f); }},
     {"arena_voice_foundane", -15,
-     [] {
-       return Beeps({880, 1174.7f}, 0.1f);
-     }},  // a teammate has spotted the first enemy
-    {"race_start", -15,
-     [] {
-       return Beeps({330, 440, 550}, 0.14f);
-     }},
-    {"race_finish", -13,
-     [] {
-       return Beeps({523.25f, 659.25f, 783.99f, 1046.5f}, 0.13f);
-     }},
-    {"race_over", -14,
-     [] {
-       return Beeps({392, 329.63f, 261.63f}, 0.2f);
-     }},
-    {"race_back", -14,
-     [] {
-       return Beeps({330, 330, 330}, 0.22f);
-     }},
-    {"pick_up", -17,
-     [] {
-       return Beeps({523.25f, 659.25f, 783.99f}, 0.09f);
-     }},
+     [] { return Beeps({880, 1174.7f}, 0.1f); }},  // a teammate has spotted the first enemy
+    {"race_start", -15, [] { return Beeps({330, 440, 550}, 0.14f); }},
+    {"race_finish", -13, [] { return Beeps({523.25f, 659.25f, 783.99f, 1046.5f}, 0.13f); }},
+    {"race_over", -14, [] { return Beeps({392, 329.63f, 261.63f}, 0.2f); }},
+    {"race_back", -14, [] { return Beeps({330, 330, 330}, 0.22f); }},
+    {"pick_up", -17, [] { return Beeps({523.25f, 659.25f, 783.99f}, 0.09f); }},
 };
 
 }  // namespace

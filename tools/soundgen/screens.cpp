@@ -150,37 +150,22 @@ constexpr Sound kSounds[] = {
      [] { return Done(With(Swish(0.26f, 500, 2600, 221), Thud(0.12f, 300, 170, 30), 0.25f, 0.16f), 0.35f); }},
     {"ui_close", -23,
      [] { return Done(With(Swish(0.22f, 2400, 450, 223), Thud(0.1f, 220, 120, 34), 0.25f, 0.14f), 0.3f); }},
-    {"ui_go", -20,
-     [] {
-       return Done(Chime({{0, 659.3f}, {0.07f, 987.8f}}, 0.35f, 12), 0.4f);
-     }},
+    {"ui_go", -20, [] { return Done(Chime({{0, 659.3f}, {0.07f, 987.8f}}, 0.35f, 12), 0.4f); }},
     {"ui_reward", -17,
-     [] {
-       return Done(Chime({{0, 784}, {0.06f, 987.8f}, {0.12f, 1174.7f}, {0.2f, 1568}}, 0.8f, 6), 0.45f);
-     }},
+     [] { return Done(Chime({{0, 784}, {0.06f, 987.8f}, {0.12f, 1174.7f}, {0.2f, 1568}}, 0.8f, 6), 0.45f); }},
     {"ui_pop", -23,  // one of several rewards
      [] { return Done(With(Thud(0.09f, 420, 940, 34), Tick(1560), 0.35f, 0.02f), 0.3f); }},
-    {"ui_rare", -16,
-     [] {
-       return Done(Chime({{0, 1174.7f}, {0.05f, 1568}, {0.1f, 2349.3f}}, 0.9f, 5), 0.38f);
-     }},
+    {"ui_rare", -16, [] { return Done(Chime({{0, 1174.7f}, {0.05f, 1568}, {0.1f, 2349.3f}}, 0.9f, 5), 0.38f); }},
     {"ui_level", -15,
-     [] {
-       return Done(Chime({{0, 523.3f}, {0.09f, 659.3f}, {0.18f, 784}, {0.27f, 1046.5f}}, 0.9f, 5), 0.45f);
-     }},
+     [] { return Done(Chime({{0, 523.3f}, {0.09f, 659.3f}, {0.18f, 784}, {0.27f, 1046.5f}}, 0.9f, 5), 0.45f); }},
     {"ui_upgrade", -18,
      [] {
        return Done(With(Clank({392, 587, 932}, 9, 231), Chime({{0, 784}, {0.08f, 1174.7f}}, 0.6f, 8), 0.7f, 0.1f),
                    0.45f);
      }},
     {"ui_break", -20,
-     [] {
-       return Done(With(Clank({233, 369}, 14, 233), Crumbs(0.5f, 14, 3200, 235), 0.7f, 0.04f), 0.45f);
-     }},
-    {"ui_clank", -20,
-     [] {
-       return Done(With(Clank({311, 523, 877}, 11, 237), Thud(0.2f, 180, 90, 20), 0.7f), 0.45f);
-     }},
+     [] { return Done(With(Clank({233, 369}, 14, 233), Crumbs(0.5f, 14, 3200, 235), 0.7f, 0.04f), 0.45f); }},
+    {"ui_clank", -20, [] { return Done(With(Clank({311, 523, 877}, 11, 237), Thud(0.2f, 180, 90, 20), 0.7f), 0.45f); }},
     {"ui_machine", -19, [] { return Machine(130, 210); }},
     {"ui_coins", -19, Coins},
     {"ui_cash", -22,
@@ -189,31 +174,21 @@ constexpr Sound kSounds[] = {
        for (int i = 0; i < 5; ++i) Mix(sound, Swish(0.07f, 2600, 5200, 241u + unsigned(i)), 1, 0.055f * float(i));
        return Done(sound, 0.35f);
      }},
-    {"ui_medal", -15,
-     [] {
-       return Done(Chime({{0, 1318.5f}, {0.01f, 1975.5f}}, 1.1f, 4), 0.4f);
-     }},
+    {"ui_medal", -15, [] { return Done(Chime({{0, 1318.5f}, {0.01f, 1975.5f}}, 1.1f, 4), 0.4f); }},
     {"ui_flip", -23, [] { return Done(With(Swish(0.12f, 1200, 4200, 251), Tick(700), 0.8f, 0.09f), 0.35f); }},
     {"ui_chest", -17,
-     [] {
-       return Done(With(Thud(0.4f, 160, 62, 11), Clank({247, 411}, 15, 253), 0.6f, 0.02f), 0.5f);
-     }},
+     [] { return Done(With(Thud(0.4f, 160, 62, 11), Clank({247, 411}, 15, 253), 0.6f, 0.02f), 0.5f); }},
     {"ui_wheel", -18, Wheel},
     {"ui_die", -18, Die},
     {"ui_target", -17,
-     [] {
-       return Done(With(Burst(0.08f, 3800, 50, 255), Clank({1244, 1865, 2793}, 7, 257), 0.8f), 0.45f);
-     }},
+     [] { return Done(With(Burst(0.08f, 3800, 50, 255), Clank({1244, 1865, 2793}, 7, 257), 0.8f), 0.45f); }},
     {"ui_win", -13,
      [] {
        Samples sound = Chime({{0, 392}, {0.14f, 523.3f}, {0.28f, 659.3f}, {0.42f, 784}, {0.42f, 1046.5f}}, 1.6f, 2.6f);
        Echo(sound, 0.2f, 0.3f, 2);
        return Done(sound, 0.5f);
      }},
-    {"ui_lose", -14,
-     [] {
-       return Done(Chime({{0, 392}, {0.2f, 349.2f}, {0.42f, 261.6f}}, 1.3f, 3), 0.45f);
-     }},
+    {"ui_lose", -14, [] { return Done(Chime({{0, 392}, {0.2f, 349.2f}, {0.42f, 261.6f}}, 1.3f, 3), 0.45f); }},
 };
 
 }  // namespace

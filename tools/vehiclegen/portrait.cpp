@@ -185,9 +185,8 @@ void WriteSheet(const std::map<std::string, Portrait>& vehicles, const modelling
   constexpr int kCell = 128, kColumns = 6;
   constexpr float kPixels = 80 / 7.0f;  // pixels per metre: a tank is 80 pixels long
   const int rows = (int(vehicles.size()) + kColumns - 1) / kColumns;
-  Texture sheet = modelling::MakePicture(kColumns * kCell, rows * kCell, [](float, float) {
-    return Color{0.62f, 0.64f, 0.58f, 1};
-  });
+  Texture sheet = modelling::MakePicture(kColumns * kCell, rows * kCell,
+                                         [](float, float) { return Color{0.62f, 0.64f, 0.58f, 1}; });
   int index = 0;
   for (const auto& [name, portrait] : vehicles) {
     const int left = index % kColumns * kCell, bottom = (rows - 1 - index / kColumns) * kCell;

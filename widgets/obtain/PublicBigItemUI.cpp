@@ -31,7 +31,7 @@ constexpr struct {
               {5, "mj_x5", "razi_ui_ObtainItemFrame_beishu2"},
               {10, "mj_x10", "razi_ui_ObtainItemFrame_beishu3"}};
 
-template <class Row> std::string NameOf(std::uint32_t id, std::string Row::*name) {
+template <class Row> std::string NameOf(std::uint32_t id, std::string Row::* name) {
   const Row* row = GetMetaData<Row>(id);
   return row ? L(row->*name) : std::string();
 }

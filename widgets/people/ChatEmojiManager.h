@@ -36,9 +36,8 @@ public:
   using Cell<>::Cell;
   void LoadUI() override {
     mItems.Take(RootObj);
-    mItems.OnNew([this](ChatEmojiItem& item) {
-      item.OnClick = {*this, [this](const std::string& name) { Append(name); }};
-    });
+    mItems.OnNew(
+        [this](ChatEmojiItem& item) { item.OnClick = {*this, [this](const std::string& name) { Append(name); }}; });
     SetActive(false);
   }
   void Toggle() {

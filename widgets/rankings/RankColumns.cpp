@@ -30,7 +30,7 @@ std::string Percent(float rate) { return GameUtil::Localized(rate) + "%"; }
 // Columns that show a number of the player's summary.
 constexpr struct {
   ERankDataType data;
-  std::uint32_t stRoleAbstract::*value;
+  std::uint32_t stRoleAbstract::* value;
 } kNumbers[] = {
     {ERankDataType::HighLadderScore, &stRoleAbstract::rank},
     {ERankDataType::FightTotalNum, &stRoleAbstract::battle_count},

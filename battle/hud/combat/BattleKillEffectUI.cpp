@@ -16,9 +16,9 @@ namespace {
 
 struct Kind {
   const char* text = nullptr;
-  std::string StdTitlemodule::*picture = &StdTitlemodule::module_3;
-  int usual = 0;                                   // StdBattleEffect of killers without a banner of their own
-  std::int32_t StdTitlemodule::*effect = nullptr;  // of the others
+  std::string StdTitlemodule::* picture = &StdTitlemodule::module_3;
+  int usual = 0;                                    // StdBattleEffect of killers without a banner of their own
+  std::int32_t StdTitlemodule::* effect = nullptr;  // of the others
 };
 // Indexed by the effect number that the server sends. A plain kill has a banner only if the killer has earned their
 // own, and so has what other servers announce besides.

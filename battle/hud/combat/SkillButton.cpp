@@ -70,8 +70,7 @@ SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int
   };
   UIBinding::AddCanvasPressDownCallback(uiObj_, press(true));
   UIBinding::AddCanvasPressUpCallback(uiObj_, press(false));
-  BattleActions::BindKeys(
-      *this, action, [this] { OnKey(true); }, [this] { OnKey(false); });
+  BattleActions::BindKeys(*this, action, [this] { OnKey(true); }, [this] { OnKey(false); });
 }
 
 // Racers have only their first weapon. Mines, for example, are items that they pick up.

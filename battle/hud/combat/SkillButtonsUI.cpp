@@ -26,11 +26,9 @@ void SkillButtonsUI::Bind() {
   using enum BattleAction;
   for (std::size_t i = 0; i < mSkillButtons.size(); ++i)
     mSkillButtons[i] = std::make_unique<SkillButton>(mRoot, BattleAction(Num(Weapon1) + int(i)), int(i));
-  mRegainBulletButton = BattleActions::Bind(
-      *this, Reload, [this] { OnCkickRegainBullets(); }, {}, mRoot);
+  mRegainBulletButton = BattleActions::Bind(*this, Reload, [this] { OnCkickRegainBullets(); }, {}, mRoot);
   mReloadIcon = GetUIComponet<engine::Sprite>(mRegainBulletButton, "BG");
-  mCancelButton = BattleActions::Bind(
-      *this, Cancel, [this] { OnPressCancelButton(); }, {}, mRoot);
+  mCancelButton = BattleActions::Bind(*this, Cancel, [this] { OnPressCancelButton(); }, {}, mRoot);
   find("Slots", mSlots);
   need("AimTip", mAimTip);
   need("AimText", mAimText);

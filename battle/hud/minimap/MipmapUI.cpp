@@ -178,8 +178,7 @@ void MipmapUI::BindActions() {
   using enum BattleAction;
   BattleActions::BindKeys(*this, LargeMap, [this] { OnClickScaleOption(); });
   // A key shows the list while it is held; a tap opens it, and another one closes it.
-  BattleActions::BindKeys(
-      *this, Players, [this] { OnDownShowBattleInfo(); }, [this] { OnUpCloseBattleInfo(); });
+  BattleActions::BindKeys(*this, Players, [this] { OnDownShowBattleInfo(); }, [this] { OnUpCloseBattleInfo(); });
   const auto info = BattleActions::BindButton(*this, Players, [this] { OnDownShowBattleInfo(); });
   UpdateActive(info, HudMode::Current().info != nullptr);
   BattleActions::Bind(*this, NightVision, [] {

@@ -85,9 +85,8 @@ void ArenaPveLoadingUI::ShowPath() {
       const engine::Vec3 at = EnvorimentSetter::GetNormlizedMapPos(GameUtil::ToGamePos(point));
       points.push_back({at.x * map->size.x, at.y * map->size.y});
     }
-  mPath.Show(points, [](Cell<engine::Vec2>& cell, engine::Vec2 at) {
-    cell.GetItemObj()->SetLocalPosition({at.x, at.y, 0});
-  });
+  mPath.Show(points,
+             [](Cell<engine::Vec2>& cell, engine::Vec2 at) { cell.GetItemObj()->SetLocalPosition({at.x, at.y, 0}); });
   const auto mark = [this](const char* flag, engine::Vec2 at) {
     const Ref<engine::Node> node = Find<engine::Node>(flag);
     UpdateActive(node, true);

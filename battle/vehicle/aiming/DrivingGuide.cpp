@@ -2,7 +2,7 @@
 
 #include "core/stage/StageSubsystem.h"
 
-bool DrivingGuide::Forbids(bool DrivingGuide::*what) { return StageSubsystem::IsGuideStage() && Ins().*what; }
+bool DrivingGuide::Forbids(bool DrivingGuide::* what) { return StageSubsystem::IsGuideStage() && Ins().*what; }
 bool DrivingGuide::ForbidsSkill(int slot) {
   const auto& closed = Ins().IsForbidSkill;
   return StageSubsystem::IsGuideStage() && slot < int(closed.size()) && closed[std::size_t(slot)];

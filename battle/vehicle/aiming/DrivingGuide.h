@@ -14,7 +14,7 @@ struct DrivingGuide : RunDatas<DrivingGuide> {
   bool IsForbidKeyCodeA = false, IsForbidKeyCodeD = false;          // turning and sliding to the left and right
   bool IsForbidKickOff = false;                                     // the scope
   std::array<bool, 3> IsForbidSkill{};                              // the weapons, by their slots
-  static bool Forbids(bool DrivingGuide::*what);
+  static bool Forbids(bool DrivingGuide::* what);
   static bool ForbidsSkill(int slot);
 
   // How far to the right they may turn the view, from where they began: headings in degrees. Empty: all around.

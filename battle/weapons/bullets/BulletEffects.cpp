@@ -18,12 +18,12 @@ namespace {
 constexpr float kAudible = 150;   // metres from the camera
 constexpr float kAsides = 0.25f;  // volume of shots that don't concern the player's vehicle
 
-using Variants = std::string StdBullet::*[3];  // 1: fine and near … 3: coarse and far
+using Variants = std::string StdBullet::* [3];  // 1: fine and near … 3: coarse and far
 
 struct HitLook {
   EHitType type;
   Variants particles;
-  std::string StdBullet::*sound;
+  std::string StdBullet::* sound;
 };
 using B = StdBullet;
 constexpr Variants kFlame{&B::res_flame_particle1, &B::res_flame_particle2, &B::res_flame_particle3};

@@ -101,7 +101,7 @@ BulletRef BulletManager::Find(int GUID) {
 void BulletManager::PreInitBulletManager() {
   const int variant = std::clamp(Num(EQuality_High) - Num(GameSetting::Quality()), 0, 2);
   using B = StdBullet;
-  static constexpr std::string B::*kParticles[3][4] = {
+  static constexpr std::string B::* kParticles[3][4] = {
       {&B::res_flame_particle1, &B::hit_bunker_particle1, &B::hit_ground_particle1, &B::hit_vehicle_particle1},
       {&B::res_flame_particle2, &B::hit_bunker_particle2, &B::hit_ground_particle2, &B::hit_vehicle_particle2},
       {&B::res_flame_particle3, &B::hit_bunker_particle3, &B::hit_ground_particle3, &B::hit_vehicle_particle3}};

@@ -130,9 +130,8 @@ void EquipCommandReplaceItem::ReloadData(const Equip& equip) {
 void EquipCommandReplaceSubUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ReplaceView", replaceItems_);
-  replaceItems_.OnNew([this](EquipCommandReplaceItem& cell) {
-    cell.OnFit = {this, &EquipCommandReplaceSubUILogic::OnClickReplace};
-  });
+  replaceItems_.OnNew(
+      [this](EquipCommandReplaceItem& cell) { cell.OnFit = {this, &EquipCommandReplaceSubUILogic::OnClickReplace}; });
   need("DrawButton").click({*this, [](const Ref<engine::Node>&) {
                               UISubsystem::PushUIPlugin<ShopMainUILogic>(
                                   nullptr, Format("{0}|{1}", int(EShopShowType::ShopUI), DrawShopId::CommandRoom));

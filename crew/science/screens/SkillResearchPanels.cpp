@@ -132,9 +132,8 @@ std::int64_t ExpstoreItem::GetExp() const { return mCount.GetItemCount() * mRow-
 
 void SkillResearchExpUILogic::LoadResource() {
   ClosesWith("ExpCloseButton", "Ground");
-  mExpstoreItems.OnNew([this](ExpstoreItem& item) {
-    item.OnchangeCallback = {this, &SkillResearchExpUILogic::OnchangeCallback};
-  });
+  mExpstoreItems.OnNew(
+      [this](ExpstoreItem& item) { item.OnchangeCallback = {this, &SkillResearchExpUILogic::OnchangeCallback}; });
   need("ExpGrid", mExpstoreItems);
   need("ExpstoreSubButton").click(this, &SkillResearchExpUILogic::OnClickExpButton);
   mHandingIn.Holds(Find<engine::Node>("ExpstoreSubButton"));

@@ -30,9 +30,8 @@ void MedalLotteryUILogic::LoadResource() {
   tabs_.Init(Find<engine::Node>("Tabs"));
   tabs_.OnClickTabCallBack = {this, &MedalLotteryUILogic::OnTab};
   need("LotteryShow", lotteryShowList_);
-  lotteryShowList_.OnNew([this](MedlaLotteryShowItem& cell) {
-    cell.OnClick = {this, &MedalLotteryUILogic::OnSelectShowIndex};
-  });
+  lotteryShowList_.OnNew(
+      [this](MedlaLotteryShowItem& cell) { cell.OnClick = {this, &MedalLotteryUILogic::OnSelectShowIndex}; });
   need("BallAniPoint", aniBall_);
   need("WinLog", log_);
   need("IdentifyItem", currentIdentifyUI_);

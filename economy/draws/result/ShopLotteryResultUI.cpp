@@ -197,9 +197,8 @@ void ShopLotteryResultUI::PopAnimation() {
   if (GameUtil::IsVehicleType(item))
     TimerSubsystem::After(kBeforeVehicle, {mRun, [this, item] { ShowVehicle(*item); }});
   else if (item && item->item_rarity > kRare)
-    TimerSubsystem::After(kTurns, {mRun, [this, item] {
-                                     mBigImgPanel->ShowUI(*item, {mRun, [this] { StartOpenItem(); }});
-                                   }});
+    TimerSubsystem::After(kTurns,
+                          {mRun, [this, item] { mBigImgPanel->ShowUI(*item, {mRun, [this] { StartOpenItem(); }}); }});
   else
     Later(kTurns, &ShopLotteryResultUI::StartOpenItem);
 }

@@ -52,9 +52,8 @@ private:
 
 void JackpotBoard::Take(const Ref<engine::Node>& object) {
   mItems.Take(object);
-  mItems.OnNew([this](JackpotItem& cell) {
-    cell.OnSelect = {*this, [this](const JackpotPrize& prize) { OnSelect(prize); }};
-  });
+  mItems.OnNew(
+      [this](JackpotItem& cell) { cell.OnSelect = {*this, [this](const JackpotPrize& prize) { OnSelect(prize); }}; });
 }
 
 std::vector<std::optional<int>> JackpotBoard::PlacesFor(const std::vector<JackpotPrize>& prizes) {

@@ -151,10 +151,7 @@ static BuyConfirmParam QuestionOf(const GoodsOffer& offer) {
           left ? Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))) : L("ID_Shop_SellOut"),
       .Currency = left ? std::int32_t(goods.currency_type) : 0,
       // With a copy of the row, since that of surplus goods doesn't last.
-      .Again =
-          [shop, goods = goods, row = *row, item = item] {
-            return QuestionOf({Latest(shop, goods), &row, item});
-          },
+      .Again = [shop, goods = goods, row = *row, item = item] { return QuestionOf({Latest(shop, goods), &row, item}); },
       .EnterCallBack =
           [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
             GoodsPurchase::Ins().answers[id].Around([&] {

@@ -33,9 +33,8 @@ public:
 
 void ShopLadderUILogic::LoadUI() {
   need("Offer", mOffer);
-  mLadderItems.OnNew([this](LadderItem& cell) {
-    cell.OnSelect = {*this, [this](int step) { OnClickLadderItem(step); }};
-  });
+  mLadderItems.OnNew(
+      [this](LadderItem& cell) { cell.OnSelect = {*this, [this](int step) { OnClickLadderItem(step); }}; });
   need("LadderGrid", mLadderItems);
 }
 

@@ -35,7 +35,7 @@ public:
     v("value", &InputField::value_);
     v("defaultText", &InputField::defaultText_);
   }
-  Callback<void(const std::string&value)> onChange, onSubmit;
+  Callback<void(const std::string& value)> onChange, onSubmit;
 
   const std::string& Value() const { return value_; }
   void SetValue(std::string value);

@@ -33,7 +33,7 @@ void AddCaption(LayoutObject& object) {
 
 // "pressed=NAME" sets the look of a sprite while its button is pressed; "pressed" alone sets the button's initial
 // state. Sprites with their own look for the disabled state don't fade as well.
-template <ButtonState state, std::string ButtonTarget::*Name>
+template <ButtonState state, std::string ButtonTarget::* Name>
 bool SetStateLook(LayoutObject& object, std::string_view value) {
   Ref<Button> button = object.node.Get<Button>();
   if (!value.empty() && !button) button = FindAbove<Button>(object.node);

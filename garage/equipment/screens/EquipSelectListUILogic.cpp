@@ -15,9 +15,8 @@ void SelectEquipItem::Init(const EquipChoice& choice) {
 void EquipSelectListUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("EquipReGrid", mReplaceEquipItemList);
-  mReplaceEquipItemList.OnNew([this](SelectEquipItem& cell) {
-    cell.OnSelect = {this, &EquipSelectListUILogic::OnSelectEquip};
-  });
+  mReplaceEquipItemList.OnNew(
+      [this](SelectEquipItem& cell) { cell.OnSelect = {this, &EquipSelectListUILogic::OnSelectEquip}; });
 }
 
 void EquipSelectListUILogic::ShowUI(const Param& param) {

@@ -60,8 +60,7 @@ private:
   void ShowTiles(const WrapReload& options) {
     std::vector<Entry> entries = Listed();
     UpdateActive("EmptyLabel", entries.empty());
-    mTiles.Show(
-        std::move(entries), [](Tile& tile, const Entry& entry) { tile.Init(entry); }, options);
+    mTiles.Show(std::move(entries), [](Tile& tile, const Entry& entry) { tile.Init(entry); }, options);
   }
 
   CellList<Tile> mTiles;

@@ -109,9 +109,8 @@ private:
 void PaintPropertyInfoUI::LoadUI() {
   need("PropertyGrid", mPropertyItems);
   need("SuitGrid", mSuitItems);
-  mSuitItems.OnNew([this](SuitItem& cell) {
-    cell.OnSelect = {*this, [this](const StdPaint* paint) { OnSelect(paint); }};
-  });
+  mSuitItems.OnNew(
+      [this](SuitItem& cell) { cell.OnSelect = {*this, [this](const StdPaint* paint) { OnSelect(paint); }}; });
   need("BreakButton").click(this, &PaintPropertyInfoUI::OnClickBreakButton);
   need("CloneButton").click(this, &PaintPropertyInfoUI::OnClickCloneButton);
   need("SourceButton").click(this, &PaintPropertyInfoUI::OnClickSourceButton);

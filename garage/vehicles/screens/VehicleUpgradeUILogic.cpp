@@ -90,10 +90,10 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("ButsTable", butsTable_);
   need("VskillGrid", vehicleSkills_);
   vehicleSkills_.OnNew([this](VSkillLevUpItem& cell) {
-    cell.OnSelect = {
-        *this, [this](std::int32_t skill) {
-          UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{curAvehicle_, skill});
-        }};
+    cell.OnSelect = {*this, [this](std::int32_t skill) {
+                       UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr,
+                                                                             VehicleSkillParam{curAvehicle_, skill});
+                     }};
   });
   need("BecomesButton").click({*this, [this](const Ref<engine::Node>&) {
                                  if (becomes_) becomes_->open(*this);

@@ -145,9 +145,8 @@ void LegionDonateOperation::OnCount(std::uint32_t count) {
 
 void LegionSkillSubUI::LoadResource() {
   need("ItemInfoWrap", legionSkillItemList_);
-  legionSkillItemList_.OnNew([this](LegionSkillItem& item) {
-    item.OnSelect = {this, &LegionSkillSubUI::ClickSkillItem};
-  });
+  legionSkillItemList_.OnNew(
+      [this](LegionSkillItem& item) { item.OnSelect = {this, &LegionSkillSubUI::ClickSkillItem}; });
   need("ClickSkillItem", checkSkillItemInfo_);
   constexpr std::array kPlaces = {"Donate1", "Donate2"};
   for (std::size_t i = 0; i < kPlaces.size(); ++i) {

@@ -87,7 +87,7 @@ void CBattleRecordInfo::Show(std::string title, const WarRecord* record, const c
 // The best values of all months. The week isn't counted, since it belongs to a month.
 void CBattleRecordInfo::ShowBest(const std::vector<const WarRecord*>& all) {
   if (all.empty()) return Show(L("ID_ArmyBattle_History"), nullptr);
-  const auto most = [&](std::uint32_t WarRecord::*value) {
+  const auto most = [&](std::uint32_t WarRecord::* value) {
     return std::to_string(
         (*std::ranges::max_element(all, {}, [&](const WarRecord* one) { return one->*value; }))->*value);
   };

@@ -50,7 +50,7 @@ bool VehicleEquipParam::IsOwn() const {
 // For equipment that improves other weapons, and has no values of its own.
 static std::vector<PropertyChange> ImprovementChanges(const stEquip& now, const stEquip& next) {
   std::map<std::uint32_t, PropertyChange> both;
-  const auto put = [&both](const stEquip& equip, float PropertyChange::*side) {
+  const auto put = [&both](const stEquip& equip, float PropertyChange::* side) {
     for (const FightShare& share : ImprovementsOf(equip))
       if (const auto* row = GetMetaData<StdPropShow>(share.id))
         both.try_emplace(share.id, PropertyChange{row}).first->second.*side =

@@ -15,7 +15,7 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
-template <class Row> std::string NameOf(std::int64_t id, std::string Row::*name) {
+template <class Row> std::string NameOf(std::int64_t id, std::string Row::* name) {
   const Row* row = GetMetaData<Row>(id);
   return row ? L(row->*name) : std::string();
 }

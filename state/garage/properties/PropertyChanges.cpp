@@ -79,7 +79,7 @@ Values ValuesOf(const VehicleSetup& setup) {
 
 std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const VehicleSetup& next, PropertyShowInUI shown) {
   std::map<Weapon, std::map<int, PropertyChange>> both;  // by weapon and property
-  const auto put = [&](const VehicleSetup& setup, float PropertyChange::*side) {
+  const auto put = [&](const VehicleSetup& setup, float PropertyChange::* side) {
     const Values values = ValuesOf(setup);
     for (const auto& [place, value] : values.all) {
       const auto* row = GetMetaData<StdPropShow>(place.second);

@@ -44,7 +44,7 @@ struct MsgDataWithRoleInfo {
 
   bool IsInvitation() const {
     return !Link.empty() && (Link[0] == "ZDYQ" || Link[0] == "FRYQ");
-  }                              // to a team or a room
+  }  // to a team or a room
   void ChangeTeamColorToGray();  // it leads nowhere any more
 };
 

@@ -56,7 +56,7 @@ std::uint32_t LegionDataMod::UpLevelNeedExp() const {
 const StdLegionMemLimit* LegionDataMod::GetJobPower() const {
   return Info ? GetMetaData<StdLegionMemLimit>(Info->Job) : nullptr;
 }
-bool LegionDataMod::May(std::int32_t StdLegionMemLimit::*right) const {
+bool LegionDataMod::May(std::int32_t StdLegionMemLimit::* right) const {
   const StdLegionMemLimit* power = GetJobPower();
   return power && power->*right != 0;
 }

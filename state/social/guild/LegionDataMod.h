@@ -29,7 +29,7 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   std::uint32_t UpLevelNeedExp() const;                                        // 0 at the highest level
   bool CanInvite() const { return Info->InviteCount < Info->InviteCountMax; }  // into the world's chat, today
   const StdLegionMemLimit* GetJobPower() const;                                // what their post allows; null: nothing
-  bool May(std::int32_t StdLegionMemLimit::*right) const;
+  bool May(std::int32_t StdLegionMemLimit::* right) const;
 
   // ---- its members
   std::vector<PROTO_ARMY_FRAME::TMember> LegionMeberList;  // the others, the highest posts first

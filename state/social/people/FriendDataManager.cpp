@@ -18,7 +18,7 @@ void Add(FriendDataManager::Roles& roles, const std::string& role) {
   if (!role.empty() && !Has(roles, role)) roles.push_back(role);
 }
 template <class List>
-auto FindBy(List& list, proto::Text std::ranges::range_value_t<List>::*member, std::string_view role) {
+auto FindBy(List& list, proto::Text std::ranges::range_value_t<List>::* member, std::string_view role) {
   return std::ranges::find_if(list, [&](const auto& one) { return one.*member == role; });
 }
 template <class List> FriendDataManager::Roles RolesOf(const List& list) { return {list.begin(), list.end()}; }

@@ -278,7 +278,9 @@ TEST(HudFrame, MovedButtonsStayWhereThePlayerWantsThem) {
   constexpr std::pair<const char*, const char*> kButtons[] = {
       {"KickoffButton", "C_KickOff"}, {"FireButton", "C_Fire"}, {"NightVisionButton", "C_NightfVision"}};
   for (const auto& [button, type] : kButtons) GamePrefs::SetStringValue(type, "0.5-0.4-1");
-  { const BattleCover arranging(BattleCover::kStopsAndHides); }
+  {
+    const BattleCover arranging(BattleCover::kStopsAndHides);
+  }
   const auto expectMoved = [&](float width) {
     hud.Step(0.3);
     for (const auto& [button, type] : kButtons) {

@@ -199,26 +199,10 @@ TEST(Results, ABarRunsThroughTheRanksThatWereGained) {
     std::vector<std::pair<float, float>> (*runs)();
     const char* reached;
   } kCases[] = {
-      {1, 20, 30,
-       [] {
-         return std::vector<std::pair<float, float>>{{0.2f, 0.5f}};
-       },
-       "50/100"},
-      {1, 20, 90,
-       [] {
-         return std::vector<std::pair<float, float>>{{0.2f, 1.f}, {1.f, 1.f}, {0.f, 0.2f}};
-       },
-       "10/50"},
-      {1, 0, 900,
-       [] {
-         return std::vector<std::pair<float, float>>{{0.f, 1.f}, {1.f, 1.f}, {0.f, 1.f}};
-       },
-       "50/50"},
-      {4, 4, 900,
-       [] {
-         return std::vector<std::pair<float, float>>{{1.f, 1.f}};
-       },
-       "10/10"},
+      {1, 20, 30, [] { return std::vector<std::pair<float, float>>{{0.2f, 0.5f}}; }, "50/100"},
+      {1, 20, 90, [] { return std::vector<std::pair<float, float>>{{0.2f, 1.f}, {1.f, 1.f}, {0.f, 0.2f}}; }, "10/50"},
+      {1, 0, 900, [] { return std::vector<std::pair<float, float>>{{0.f, 1.f}, {1.f, 1.f}, {0.f, 1.f}}; }, "50/50"},
+      {4, 4, 900, [] { return std::vector<std::pair<float, float>>{{1.f, 1.f}}; }, "10/10"},
   };
   for (const auto& one : kCases) {
     SCOPED_TRACE(one.gain);

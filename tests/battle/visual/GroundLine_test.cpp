@@ -68,6 +68,8 @@ TEST_F(GroundLines, LieOnWater) {
 }
 
 TEST_F(GroundLines, DisappearWithTheirOwner) {
-  { GroundLine().Ring({}, 5); }
+  {
+    GroundLine().Ring({}, 5);
+  }
   EXPECT_FALSE(engine::Find("_GroundLine_"));
 }

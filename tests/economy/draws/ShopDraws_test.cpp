@@ -258,9 +258,8 @@ TEST_F(ShopDraws, TheBoardShowsWhatThePlayerHasWon) {
   rig.Step(0.6);
   EXPECT_FALSE(rig.Shown("ItemGrid/OwnLabel"));
   const auto* best = TreasureDataNewManager::PrizesOf(*TreasureDataNewManager::Ins().GetTreasureData()).front();
-  rig.World().lobby.Do("as if drawn", [&] {
-    rig.Player().Give({best->item, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-  });
+  rig.World().lobby.Do("as if drawn",
+                       [&] { rig.Player().Give({best->item, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
   rig.Click("OneDraw/Button");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   rig.Step(0.2);

@@ -65,9 +65,8 @@ TEST_F(ShownTest, WhatClosesIsStillSeenForAMomentInItsPlace) {
     return all;
   };
   const std::vector<float> before = places();
-  ShowLeaving(window->Node(), 0.2f, [&](float passed) {
-    window->Node().SetLocalPosition({passed > 0 ? 500.0f : 0, 0, 0});
-  });
+  ShowLeaving(window->Node(), 0.2f,
+              [&](float passed) { window->Node().SetLocalPosition({passed > 0 ? 500.0f : 0, 0, 0}); });
   window->Node().SetActive(false);
   const std::vector<float> leaving = places();
   ASSERT_EQ(leaving.size(), before.size());

@@ -110,11 +110,7 @@ TEST_F(TouchRouterTest, EveryPressGetsItsRelease) {
       {"switched off", [&] { rig.Find("A")->Get<TouchArea>()->SetEnabled(false); }, "A:up "},
       {"deaf", [&] { At("A").SetEnabled(false); }, ""},
       {"focus lost", [&] { Module<Input>().LoseFocus(); }, "A:up "},
-      {"covered",
-       [&] {
-         rig.Find("B")->SetLocalPosition({-80, 0, 0});
-       },
-       ""},
+      {"covered", [&] { rig.Find("B")->SetLocalPosition({-80, 0, 0}); }, ""},
   };
   const Ref<Node> around = rig.Find("Around"), a = rig.Find("A"), b = rig.Find("B");
   for (const auto& one : cases) {

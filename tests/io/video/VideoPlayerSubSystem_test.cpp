@@ -17,8 +17,7 @@ TEST(VideoPlayerSubSystem, ReportsTheEndImmediatelyOrInTheThirdFrame) {
   const VoidFunctionCallback start = [&] { received += "start "; }, end = [&] { received += "end "; };
   videos.Play("none1.mp4", CancelOnInput, start, end, false);
   EXPECT_EQ(received, "start end ");
-  videos.Play(
-      "none1.mp4", CancelOnInput, start, [&] { videos.Play("none2.mp4", CancelOnInput, {}, end, true); }, true);
+  videos.Play("none1.mp4", CancelOnInput, start, [&] { videos.Play("none2.mp4", CancelOnInput, {}, end, true); }, true);
   videos.Update();
   videos.Update();
   EXPECT_EQ(received, "start end start ");

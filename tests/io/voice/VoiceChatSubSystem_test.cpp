@@ -34,8 +34,7 @@ protected:
     };
   }
   void Join(bool mic, bool listen) {
-    chat().SDKJoinChannel(
-        "team", kSelf, mic, listen, [this] { ++answers; }, "");
+    chat().SDKJoinChannel("team", kSelf, mic, listen, [this] { ++answers; }, "");
   }
   static VoiceChatSubSystem& chat() { return *GameManager::GetSubsystem<VoiceChatSubSystem>(); }
   static float Volume() { return GameSetting::VolumeRates::Ins().SoundVolumeRate; }

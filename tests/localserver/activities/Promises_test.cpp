@@ -164,9 +164,8 @@ Items Drawn(const std::string& draw) {
     bool is = false;
     ForEachPart(line.cells.Text("draws"), "|", [&](std::string_view one) { is |= one == draw; });
     if (!is) continue;
-    ForEachPart(line.cells.Text("items"), "|", [&](std::string_view item) {
-      goods.push_back({ReadNumber<std::int64_t>(item).value_or(0), 1});
-    });
+    ForEachPart(line.cells.Text("items"), "|",
+                [&](std::string_view item) { goods.push_back({ReadNumber<std::int64_t>(item).value_or(0), 1}); });
   }
   return goods;
 }
@@ -365,16 +364,12 @@ std::vector<Named> GoodsIn(std::string text) {
     const bool isName = std::ranges::any_of(
         std::array{ItemType_Vehicle, ItemType_Member, ItemType_Painting, ItemType_Commander, ItemType_Title},
         [&first](PROTO_ITEMPACK::ItemType kind) { return TurnsInto(&first, kind); });
-    find(
-        words, [&ids](const StdItem& item) { return ids.contains(item.id); }, isName);
+    find(words, [&ids](const StdItem& item) { return ids.contains(item.id); }, isName);
   }
   for (const auto& [word, stars] : {std::pair("three-star", 3), {"five-star", 5}})
-    find(
-        word, [stars](const StdItem& item) { return item.item_star == stars; }, false);
-  find(
-      "specialist", [](const StdItem& item) { return TurnsInto(&item, ItemType_Member); }, false);
-  find(
-      "crate", [](const StdItem& item) { return item.item_icon.starts_with("crate"); }, false);
+    find(word, [stars](const StdItem& item) { return item.item_star == stars; }, false);
+  find("specialist", [](const StdItem& item) { return TurnsInto(&item, ItemType_Member); }, false);
+  find("crate", [](const StdItem& item) { return item.item_icon.starts_with("crate"); }, false);
   return found;
 }
 

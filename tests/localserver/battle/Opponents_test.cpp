@@ -88,7 +88,7 @@ TEST(Opponents, GrowHalfAsFarAsThePlayers) {
   plan.seats[1].role = "newcomer";
   const VehicleInfo bare = plan.seats[2].vehicle;
   VehicleInfo& grown = plan.seats[0].vehicle;
-  const auto prop = [](VehicleInfo & of, std::uint32_t id) -> auto& {
+  const auto prop = [](VehicleInfo& of, std::uint32_t id) -> auto& {
     return std::ranges::find(of.props, id, &TProp::prop_id)->prop_value;
   };
   constexpr std::uint32_t kLiner = 13001;

@@ -541,7 +541,9 @@ TEST_F(Rewards, LeavingALadderBattleCountsAsALoss) {
   const std::int64_t score = Score();
   EXPECT_LT(score, 1200);
   Clock::Stepped clock;
-  { Fight fight = begin(); }  // both players close their games
+  {
+    Fight fight = begin();
+  }  // both players close their games
   for (int i = 0; i < 30; ++i) {
     clock.Advance(5);
     ann.Turn();

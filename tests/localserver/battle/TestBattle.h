@@ -68,7 +68,9 @@ struct TestBattle {
   void Say(int id, const MessageObject& message) { battle->Receive(Seat(id), message, (*this)[id]); }
   template <class T>
   requires requires { &T::kRecord; }
-  void Say(int id, T record) { Say(id, NetProtocolManager::MessageOf(std::move(record))); }
+  void Say(int id, T record) {
+    Say(id, NetProtocolManager::MessageOf(std::move(record)));
+  }
 
   void Load(int id) {
     Seat(id).steers = steers;

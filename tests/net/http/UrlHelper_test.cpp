@@ -18,7 +18,7 @@ TEST(UrlHelper, Decode) {
   const struct {
     std::string_view encoded, plain;
   } cases[] = {{"%C3%A9", "é"},  {"%u00e9", "é"},    {"%ud83d%ude00", "😀"}, {"%ud83dx", "\xEF\xBF\xBDx"},
-               {"%zz%", "%zz%"}, {"100%5", "100%5"}, {"%u12", "%u12"},      {"%ff", "\xEF\xBF\xBD"}};
+               {"%zz%", "%zz%"}, {"100%5", "100%5"}, {"%u12", "%u12"},       {"%ff", "\xEF\xBF\xBD"}};
   for (const auto& [encoded, plain] : cases) EXPECT_EQ(UrlHelper::UrlDecode(encoded), plain) << encoded;
 }
 

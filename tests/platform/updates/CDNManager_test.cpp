@@ -72,8 +72,7 @@ TEST_F(Launch, SoonReportsThatNoServerAnswers) {
   Services::Ins().LauncherHost = [closed] { return closed; };
   bool failed = false;
   const double before = Clock::Now();
-  CDNManager::Ins().Init(
-      {}, [&failed] { failed = true; }, true);
+  CDNManager::Ins().Init({}, [&failed] { failed = true; }, true);
   EXPECT_TRUE(Until([&failed] { return failed; }));
   EXPECT_LT(Clock::Now() - before, 6) << "seconds";
 }

@@ -203,18 +203,15 @@ TEST_F(Follow, LooksDownAtTheArtillerysTarget) {
 
 TEST_F(Follow, CirclesItsVehicle) {
   int ends = 0;
-  EXPECT_FALSE(camera.SetCameraAutoRotate(
-      0.1f, 5, [&] { ++ends; }, false));
+  EXPECT_FALSE(camera.SetCameraAutoRotate(0.1f, 5, [&] { ++ends; }, false));
   EXPECT_EQ(std::exchange(ends, 0), 1);
-  EXPECT_TRUE(camera.SetCameraAutoRotate(
-      360, 4, [&] { ++ends; }, false));
+  EXPECT_TRUE(camera.SetCameraAutoRotate(360, 4, [&] { ++ends; }, false));
   Run(camera, 1, 0.01f);
   ExpectNear(Eye().Position(), {87, 2, 100}, 0.3f);
   Run(camera, 4, 0.01f);
   EXPECT_EQ(ends, 1);
   EXPECT_FALSE(camera.EnableAutoRotate());
-  EXPECT_TRUE(camera.SetCameraAutoRotate(
-      360, 1, [&] { ++ends; }, true));
+  EXPECT_TRUE(camera.SetCameraAutoRotate(360, 1, [&] { ++ends; }, true));
   Run(camera, 3);
   EXPECT_EQ(ends, 1);
   EXPECT_TRUE(camera.EnableAutoRotate());
@@ -227,8 +224,7 @@ TEST_F(Follow, CirclesItsVehicle) {
 TEST_F(Follow, LeavesForAnotherVehicleAtTheEndOfATurn) {
   TestVehicle other;
   other.at = {160, 2, 100};
-  camera.SetCameraAutoRotate(
-      360, 1, [&] { camera.Setup(&other); }, false);
+  camera.SetCameraAutoRotate(360, 1, [&] { camera.Setup(&other); }, false);
   for (int i = 0; i < 100 && camera.EnableAutoRotate(); ++i) Run(camera, 0.01f);
   EXPECT_LT(Distance(Eye().Position(), other.at), 25);
 }

@@ -208,8 +208,7 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
 TEST_F(LobbyCamera, RotatesAutomaticallyAndStopsOutsideTheLobby) {
   const Vec3 start = eye->Position();
   int ends = 0;
-  camera.SetCameraAutoRotate(
-      360, 2, [&] { ++ends; }, false);
+  camera.SetCameraAutoRotate(360, 2, [&] { ++ends; }, false);
   Run(1);
   EXPECT_LT(Distance(eye->Position() + start, 2 * Middle() + Vec3{0, 2 * (start.y - Middle().y), 0}), 0.5f);
   Run(1.1f);

@@ -50,10 +50,7 @@ TEST(HexagonGrid, EveryPlaceHasACellWhenItIsLaidWider) {
   EXPECT_EQ(bounds.min.x, -22.5f);
   for (float x = 0; x <= 400; x += 8)
     for (float z = 0; z <= 400; z += 8)
-      EXPECT_TRUE(std::ranges::any_of(cells,
-                                      [&](const auto& cell) {
-                                        return cell.Contains({x, 0, z});
-                                      }))
+      EXPECT_TRUE(std::ranges::any_of(cells, [&](const auto& cell) { return cell.Contains({x, 0, z}); }))
           << x << " " << z;
 }
 

@@ -30,9 +30,8 @@ TEST(Dialogs, AQuestionAskedByAnAnswerKeepsItsOwnAnswer) {
 // The first dialog is closing when its answer asks the second question, whichever way both are shown.
 TEST(Dialogs, AClosingDialogDoesntCloseTheNextOne) {
   UiRig ui;
-  UIHelper::PushDialog({"First", "OK", [] {
-                          UIHelper::ShowDialog({"Second", "OK", [] { UIHelper::PushDialog({"Third", "OK"}); }});
-                        }});
+  UIHelper::PushDialog(
+      {"First", "OK", [] { UIHelper::ShowDialog({"Second", "OK", [] { UIHelper::PushDialog({"Third", "OK"}); }}); }});
   for (const char* text : {"First", "Second", "Third"}) {
     ui.Step(0.5);
     EXPECT_EQ(ui.Text("DialogDescTmp"), text);

@@ -170,8 +170,7 @@ std::string ToastOfScene() {
 TEST(SceneSwitch, LeavesNoDeadScreens) {
   UiRig ui(StageType_Login, {Subsystem<SceneSubsystem>("SceneSubsystem")});
   bool loads = false;
-  SceneSubsystem::AsyncSwitchScene(
-      "Nowhere", [&] { loads = true; }, false);
+  SceneSubsystem::AsyncSwitchScene("Nowhere", [&] { loads = true; }, false);
   UIHelper::ShowToast({"Too early"});
   for (int frame = 0; frame < 100 && !loads; ++frame) ui.Step();
   ASSERT_TRUE(loads);
@@ -182,8 +181,7 @@ TEST(SceneSwitch, LeavesNoDeadScreens) {
 
 TEST(SceneSwitch, KeepsItsMessagesForTheLobby) {
   UiRig ui({Subsystem<SceneSubsystem>("SceneSubsystem")});
-  SceneSubsystem::AsyncSwitchScene(
-      "Nowhere", [] { UIHelper::ShowLoadingUI(); }, false);
+  SceneSubsystem::AsyncSwitchScene("Nowhere", [] { UIHelper::ShowLoadingUI(); }, false);
   UIHelper::ShowToast({"A loan is over"});
   ui.Step(1);
   EXPECT_EQ(ToastOfScene(), "");

@@ -51,7 +51,9 @@ struct Obtained : testing::Test {
 };
 
 TEST_F(Obtained, ItemsAppearOneAfterTheOtherAndTheBackgroundGrows) {
-  static constexpr struct { int count, lines; } kCases[] = {{3, 1}, {10, 2}, {12, 3}};
+  static constexpr struct {
+    int count, lines;
+  } kCases[] = {{3, 1}, {10, 2}, {12, 3}};
   float oneLine = 0;
   for (const auto& [count, lines] : kCases) {
     SCOPED_TRACE(count);

@@ -27,8 +27,7 @@ TEST(Summaries, ShowWhatIsKnownUntilTheAnswer) {
   Names names;
   std::vector<std::string> seen;
   const auto ask = [&](bool now = false, bool evenOld = true) {
-    names.Get(
-        "1", [&seen](const Named& who) { seen.push_back(who.name); }, now, evenOld);
+    names.Get("1", [&seen](const Named& who) { seen.push_back(who.name); }, now, evenOld);
     return std::exchange(seen, {});
   };
   using Seen = std::vector<std::string>;
