@@ -7,13 +7,13 @@
 
 using Steps = std::unique_ptr<webrtc::AudioProcessing>;
 
-static Steps ForAnyDelay() {
+static Steps CleaningSteps() {
   webrtc::Config config;
-  config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));
-  config.Set<webrtc::DelayAgnostic>(new webrtc::DelayAgnostic(true));
+  config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));  // for delays of up to 120 ms
   Steps steps(webrtc::AudioProcessing::Create(config));
   steps->echo_cancellation()->Enable(true);
-  steps->echo_cancellation()->set_suppression_level(webrtc::EchoCancellation::kHighSuppression);
+  // More than the least would also silence players who speak during a battle's sounds.
+  steps->echo_cancellation()->set_suppression_level(webrtc::EchoCancellation::kLowSuppression);
   steps->noise_suppression()->Enable(true);
   steps->high_pass_filter()->Enable(true);
   return steps;
@@ -23,7 +23,7 @@ static Steps ForAnyDelay() {
 
 using Steps = rtc::scoped_refptr<webrtc::AudioProcessing>;
 
-static Steps ForAnyDelay() {
+static Steps CleaningSteps() {
   webrtc::AudioProcessing::Config config;
   config.echo_canceller.enabled = config.noise_suppression.enabled = config.high_pass_filter.enabled = true;
   Steps steps(webrtc::AudioProcessingBuilder().Create());
@@ -36,12 +36,12 @@ namespace {
 
 constexpr int kSamples = 48000;
 constexpr std::size_t kStep = kSamples / 100;
-constexpr int kInitialDelay = 60;  // ms between a played sound and its echo: the first estimate
+constexpr int kUsualDelay = 40;  // ms between a played sound and its echo
 
 }  // namespace
 
 struct EchoCanceller::Work {
-  const Steps steps = ForAnyDelay();
+  const Steps steps = CleaningSteps();
   const webrtc::StreamConfig mono{kSamples, 1};
   std::vector<float> played;
 };
@@ -54,7 +54,7 @@ void EchoCanceller::Clean(std::span<float> said, std::span<const float> played) 
     work_->played.assign(played.begin() + std::ptrdiff_t(at), played.begin() + std::ptrdiff_t(at + kStep));
     float *loudspeakers = work_->played.data(), *microphone = said.data() + at;
     work_->steps->ProcessReverseStream(&loudspeakers, work_->mono, work_->mono, &loudspeakers);
-    work_->steps->set_stream_delay_ms(kInitialDelay);
+    work_->steps->set_stream_delay_ms(kUsualDelay);
     work_->steps->ProcessStream(&microphone, work_->mono, work_->mono, &microphone);
   }
 }

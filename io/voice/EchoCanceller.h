@@ -3,8 +3,8 @@
 #include <memory>
 #include <span>
 
-// Removes the sound of the player's own loudspeakers from the microphone's, so that others don't hear themselves. It
-// measures the delay by itself.
+// Removes the sound of the player's own loudspeakers from the microphone's, so that others don't hear themselves. With
+// Debian 12's library, echoes that come more than 120 ms later stay.
 class EchoCanceller {
 public:
   EchoCanceller();
