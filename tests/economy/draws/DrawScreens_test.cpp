@@ -35,6 +35,17 @@ TEST(DrawOdds, AreListedAsTheServerSendsThem) {
   });
 }
 
+TEST(DrawOdds, AreMissedOnlyWhenTheServerDoesNotAnswer) {
+  PlayerRig ui;
+  UISubsystem::PushUIPlugin<DrawOddsUILogic>(nullptr, DrawOddsParam{"treasure", ""});
+  ui.Step(2);
+  EXPECT_FALSE(ui.Shown("NoNumbers")) << "the answer may still come";
+  ui.Step(2);
+  EXPECT_TRUE(ui.Shown("NoNumbers"));
+  ui.Receive(TSM_DRAW_ODDS{.draw = "treasure", .list = {{1001, 3, 1'000'000, 0, 1'000'000, false}}});
+  EXPECT_FALSE(ui.Shown("NoNumbers")) << "it was only late";
+}
+
 TEST(JackpotPreview, ShowsOneListOrSeveralWithTheirTitles) {
   using namespace JackpotPreviewUI;
   PlayerRig ui;
