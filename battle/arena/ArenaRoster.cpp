@@ -10,6 +10,12 @@ LoadingPlayerInfo* ArenaRoster::Player(std::uint32_t roleIndex) {
   return found == ArenaLoadingPlayers.end() ? nullptr : &*found;
 }
 
+std::string ArenaRoster::WhoLeft(const std::string& bot) const {
+  const auto found = std::ranges::find_if(
+      ArenaLoadingPlayers, [&bot](const LoadingPlayerInfo& player) { return player.Player.rolename == bot; });
+  return found == ArenaLoadingPlayers.end() ? "" : std::string(found->Player.roleId);
+}
+
 void ArenaRoster::Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& players, std::uint32_t selfIndex) {
   ArenaLoadingPlayers.clear();
   Scroes.clear();

@@ -31,6 +31,8 @@ struct GameScroe {
 struct ArenaRoster : RunDatas<ArenaRoster> {
   std::vector<LoadingPlayerInfo> ArenaLoadingPlayers;
   LoadingPlayerInfo* Player(std::uint32_t roleIndex);  // null: there is none
+  // A bot drives on for a player who leaves, under their name: returns the player's id. Empty: it is only a bot.
+  std::string WhoLeft(const std::string& bot) const;
   void Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& players, std::uint32_t selfIndex);
   void ChangeVehicle(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle);  // the player continues in this one
   // The others' data for a player who joins late.

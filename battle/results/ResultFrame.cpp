@@ -18,20 +18,10 @@
 #include "widgets/UIHelper.h"
 #include "widgets/teams/TeamRooms.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace {
-
 constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1, kEffectsEnd = 5;  // s
-
-// A bot drives on for a player who leaves, under their name.
-bool HasLeft(const std::string& bot) {
-  return std::ranges::any_of(ArenaRoster::Ins().ArenaLoadingPlayers, [&bot](const LoadingPlayerInfo& one) {
-    return !one.Player.roleId.empty() && one.Player.rolename == bot;
-  });
-}
-
 }  // namespace
 
 const char* WayFromResult() {
@@ -119,9 +109,9 @@ void ResultFrame::Open(std::size_t tab) {
 void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::Node>& row) {
   if (GlobalDatas::Datas().IsSelf(player.roleId) || !GuideDatas::IsFinished()) return;
   const auto* report = Report().Find(player.roleId);
-  if (report && report->ai)
-    return UIHelper::ShowToast({Format(L(HasLeft(player.name) ? "ID_Result_Left" : "ID_Result_Bot"), player.name)});
-  mPlayerOperateBox->Open(player.roleId, player.name, row, {{"ID_Report_Player", {this, &ResultFrame::ReportPlayer}}});
+  const std::string role = report && report->ai ? ArenaRoster::Ins().WhoLeft(player.name) : player.roleId;
+  if (role.empty()) return UIHelper::ShowToast({Format(L("ID_Result_Bot"), player.name)});
+  mPlayerOperateBox->Open(role, player.name, row, {{"ID_Report_Player", {this, &ResultFrame::ReportPlayer}}});
 }
 
 // The complaint contains the other player's statistics of this battle.

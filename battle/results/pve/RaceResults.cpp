@@ -38,6 +38,7 @@ void RacePlayerItem::LoadUI() { need("AddButton").click(this, &RacePlayerItem::O
 void RacePlayerItem::ReloadDatas(Report report) {
   constexpr engine::Color kWhite{1, 1, 1, 1}, kRed{1, 0.35f, 0.29f, 1};
   const bool own = GlobalDatas::Datas().IsSelf(report.roleID);
+  if (report.roleID.starts_with("ai")) report.roleID = ArenaRoster::Ins().WhoLeft(report.roleName);
   PlayerRow(RootObj, kRosterNames)
       .ReloadDatas({.roleId = report.roleID,
                     .name = report.roleName,
@@ -46,9 +47,8 @@ void RacePlayerItem::ReloadDatas(Report report) {
                     .country = report.countryId,
                     .vehicle = report.stdVehicleID,
                     .own = own});
-  // Computer players have no account.
-  UpdateActive("AddButton",
-               !own && !report.roleID.starts_with("ai") && !FriendDataManager::Ins().IsFriend(report.roleID));
+  // Bots have no account.
+  UpdateActive("AddButton", !own && !report.roleID.empty() && !FriendDataManager::Ins().IsFriend(report.roleID));
   UpdateLabel("RankLevel", std::to_string(report.ranking));
   UpdateActive("RankIcon", report.ranking <= kStages);
   if (report.ranking <= kStages) UpdateSprite("RankIcon", "js_no" + std::to_string(report.ranking));

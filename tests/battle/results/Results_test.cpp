@@ -540,6 +540,17 @@ TEST(Results, OfARaceReturnToTheLobbyByThemselves) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(Results, OfARaceOfferFriendshipToPlayersWhoLeft) {
+  ReportRig ui;
+  BattleReportDataManager::Ins().PVERaceReportData = {.reports = {{.roleName = "Bo", .roleID = "ai1", .ranking = 1},
+                                                                  {.roleName = "Cy", .roleID = "ai2", .ranking = 2}}};
+  ArenaRoster::Ins().Fill({{.rolename = "Bo"}, {.rolename = "Cy", .roleId = "7"}}, 0);
+  UISubsystem::PushUIPlugin<BattleRaceResultMainUILogic>();
+  ui.Step(1);
+  ui.Click("AddButton");
+  EXPECT_EQ(ui.Sent<PROTO_FRIEND::TCM_FRIEND_ADD>()->FriendID, "7") << "the first is a bot";
+}
+
 TEST(Results, OfARaceSayWhyThereIsNoReward) {
   for (const auto& [idle, why] :
        {std::pair(false, "No items this time"), {true, "You didn’t drive, so there are no rewards."}}) {
@@ -650,6 +661,7 @@ TEST(Results, LetThePlayerComplainAboutOthers) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// A bot drives on under the name of a player who left: they can still be befriended or reported.
 TEST(Results, SayWhoIsABot) {
   ReportRig ui;
   GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
@@ -668,7 +680,9 @@ TEST(Results, SayWhoIsABot) {
   ui.Step(2);
   ui.Click("SecondPlayer");
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("ToastFrame"), "Lindqvist left the battle");
+  ASSERT_TRUE(ui.Shown("OperateBox"));
+  ui.Click("AddFriendButton");
+  EXPECT_EQ(ui.Sent<PROTO_FRIEND::TCM_FRIEND_ADD>()->FriendID, "7");
 }
 
 TEST(Results, FlagsAreCountedInPercentAsInTheBattle) {
