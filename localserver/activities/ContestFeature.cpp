@@ -81,13 +81,17 @@ void MailPrize(Lobby& lobby, std::string_view event, std::uint32_t board, const 
           one.who, {.template_ = kContestMail, .params = {std::to_string(one.place)}, .items = RankPrize::In(*row)});
 }
 
+constexpr std::int64_t kEnoughBattles = 10;
+
 void MailPrizes(Lobby& lobby, std::string_view event, const Run& run) {
-  const std::int64_t least = lobby.Part<Activities>().LeastFor(event, run);
+  constexpr std::uint32_t kWinners = 10;  // they need none in a contest that began before an update
+  const std::int64_t ofWinners = lobby.Part<Activities>().LeastFor(event, run);
   const auto board = std::uint32_t(run.param);
   for (std::uint32_t from = 1;; from += Scores::kPage) {
     const auto places = lobby.Part<Scores>().Places(board, from, from + Scores::kPage - 1, run.begin);
     for (const Scores::Place& one : places)
-      if (Battles(lobby.Of(one.who), event, run) >= least) MailPrize(lobby, event, board, one);
+      if (Battles(lobby.Of(one.who), event, run) >= (one.place > kWinners ? kEnoughBattles : ofWinners))
+        MailPrize(lobby, event, board, one);
     if (places.size() < Scores::kPage) return;
   }
 }
@@ -152,7 +156,6 @@ void localserver::CountForContests(Lobby& lobby, const BattleResult& result) {
 
 void ContestFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
-  constexpr std::int64_t kEnoughBattles = 10;
   for (const std::string_view event : {kRanking, kMarksmen})
     events.On(event,
               {.over = [&lobby, event](const Run& run) { MailPrizes(lobby, event, run); }, .least = kEnoughBattles});

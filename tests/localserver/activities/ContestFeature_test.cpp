@@ -111,6 +111,20 @@ TEST_F(ContestTest, FiveBattlesADayCountAndEachPlayerGetsOnePrize) {
   EXPECT_EQ(Prizes(player.role, kContestMail), Places{"130"}) << "with ten";
 }
 
+// Only players behind the first ten needed ten battles.
+TEST_F(ContestTest, AnUpdateDoesntChangeTheRulesOfARunningContest) {
+  constexpr std::uint32_t kDestroyed = 203;
+  constexpr RoleId kFirst = 1001, kEleventh = 1011;
+  Begin("ranking", kDestroyed);
+  world.lobby.Do("as before", [&] {
+    world.lobby.Tally("least for ranking", world.lobby.Part<Activities>().Now("ranking")->begin) = 0;
+    for (RoleId who = kFirst; who <= kEleventh; ++who) world.lobby.Part<Scores>().Add(kDestroyed, who, 1200 - who);
+  });
+  for (int time = 0; time < 2; ++time) Pass(3 * kDay);
+  EXPECT_EQ(Prizes(kFirst, kContestMail).size(), 1u);
+  EXPECT_EQ(Prizes(kEleventh, kContestMail).size(), 0u);
+}
+
 TEST_F(ContestTest, TheMarksmensRankingHasItsEventsId) {
   Begin("marksmen", 204);
   Fight(player.role, 1);
