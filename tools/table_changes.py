@@ -1,15 +1,17 @@
 #!/usr/bin/env python3
-"""Names the columns of data/tables whose meaning may have changed since a release.
+"""Names what may not suit both a release and the present state, since players use either one's games with the other's server.
 
   tools/table_changes.py                     since the last release, the latest tag release-*
   tools/table_changes.py release-2026-12-31  since this tag, or any other commit
 
-Servers send their tables to games that came with others. So after a release today's game also plays with the last one's
-tables, and its games with today's. Both must still do what they did, which no test notices. It is in danger where a column
-was empty, is empty now, or has other values in all lines."""
+Servers send their tables to games that came with others. Both must still do what they did, which no test notices. It is in
+danger where
+  - a column was empty, is empty now, or has other values in all lines
+  - tables or servers name a text, a picture or something else that the other games don't have."""
 import argparse
 import csv
 import pathlib
+import re
 import subprocess
 import sys
 
@@ -34,6 +36,17 @@ def columns(text):
     return filled
 
 
+def words(pattern, commit, *files):
+    """Those that match, outside of comments; without a commit, as they are now."""
+    return set(re.findall(pattern, git("grep", "-hI", r"^[^#]", *commit, "--", *files)))
+
+
+def unknown(server, game):
+    """What the server of one state names, and the games of the other one don't."""
+    named = words(r"[A-Za-z_]\w+", server, FOLDER, ":(glob)data/server/*.tsv") | words(r"\bID_\w+\b", server, "localserver")
+    return sorted(named - words(r"[A-Za-z_]\w+", game, "data", "*.cpp", "*.h"))
+
+
 parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
 parser.add_argument("since", nargs="?")
 since = parser.parse_args().since or git("tag", "--list", "release-*").strip().split("\n")[-1]
@@ -48,3 +61,7 @@ for path in git("diff", "--name-only", "--diff-filter=M", since, "--", FOLDER).s
             print(f"{path}: {column} {'is' if old else 'was'} empty")
         elif len(both) > 1 and all(old[key] != new[key] for key in both):
             print(f"{path}: {column} has other values in all lines")
+for name in unknown([], [since]):
+    print(f"{name} is missing in the games of {since}")
+for name in unknown([since], []):
+    print(f"{name} is missing in today's games")
