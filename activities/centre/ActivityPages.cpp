@@ -1,7 +1,7 @@
 #include "activities/centre/ActivityPages.h"
 
 #include "base/Format.h"
-#include "core/util/Text.h"
+#include "base/Lines.h"
 #include "engine/render/screen.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -198,7 +198,7 @@ void ActivityGetEnergyLogic::Take() {
 void ActivityNoticeLogic::ReloadDatas() {
   ActivityPage::ReloadDatas();
   UpdateActive("ActivityDesc", false);  // the whole text is below
-  if (const Activity* event = Event()) UpdateLabel("Content", GameUtil::WithLines(L(event->description)));
+  if (const Activity* event = Event()) UpdateLabel("Content", WithLines(L(event->description)));
 }
 
 void ActivityRedeemCodeLogic::LoadResource() {

@@ -70,11 +70,6 @@ std::size_t GetStringLength(std::string_view text, bool isCheckASCII) {
   return length;
 }
 
-std::string WithLines(std::string text) {
-  for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
-  return text;
-}
-
 std::string HumanReadableFilesize(std::uint64_t bytes) {
   constexpr const char* kUnits[] = {"B", "KB", "MB", "GB", "TB", "PB"};
   double size = double(bytes);

@@ -13,8 +13,6 @@ namespace GameUtil {
 // How long a name is. With `isCheckASCII` whatever isn't plain ASCII counts double, and so does a question mark.
 std::size_t GetStringLength(std::string_view text, bool isCheckASCII);
 
-// Texts of servers contain line breaks as "\n": a backslash and an n.
-std::string WithLines(std::string text);
 std::string HumanReadableFilesize(std::uint64_t bytes);  // "1.5MB"
 
 // Numbers as players write them: "54.2 km/h" becomes "54,2 km/h" in languages with a decimal comma. Everything that

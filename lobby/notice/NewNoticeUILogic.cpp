@@ -1,6 +1,6 @@
 #include "lobby/notice/NewNoticeUILogic.h"
 
-#include "core/util/Text.h"
+#include "base/Lines.h"
 #include "lobby/notice/NoticeLink.h"
 #include "lobby/notice/NoticePicture.h"
 #include "ui/language/StringMessageLoc.h"
@@ -98,7 +98,7 @@ void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {
   UpdateActive("LinkButton", NoticeLink::IsThere(notice));
   if (!text) return ShowNoticePicture(Find<engine::Picture>("Texture"), notice.background);
   UpdateLabel("RightTitle", L(notice.title));
-  UpdateLabel("Content", GameUtil::WithLines(L(notice.content)));
+  UpdateLabel("Content", WithLines(L(notice.content)));
   if (!readsOn) UpdateScrollViewReposition("ContentView");
 }
 

@@ -1,3 +1,4 @@
+#include "base/Lines.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Mails.h"
@@ -24,7 +25,7 @@ void SendToAll(const Player& player) {
     Mail mail{.items = row.ItemList("items")};
     if (const auto one = row.Number("template")) mail.template_ = std::uint32_t(one);
     ++sent;
-    if (const std::string text = row.Text("text"); !text.empty()) mail.params = {text};
+    if (const std::string text = row.Text("text"); !text.empty()) mail.params = {WithLines(text)};
     player.lobby.Part<Mails>().Send(player.role, mail);
   }
 }

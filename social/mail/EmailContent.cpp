@@ -1,8 +1,8 @@
 #include "social/mail/EmailContent.h"
 
 #include "base/Format.h"
+#include "base/Lines.h"
 #include "core/util/ParamText.h"
-#include "core/util/Text.h"
 #include "core/util/TimeText.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -20,12 +20,11 @@ void EmailContent::ReloadDatas(MailDatas::Mail mail) {
     UpdateScrollViewReposition(Find<engine::ScrollView>("ContentView"));
   if (!mail.template_) {
     UpdateLabel("Sender", L(mail.from_rolename));
-    UpdateLabel("Content", GameUtil::WithLines(L(mail.content)));
+    UpdateLabel("Content", WithLines(L(mail.content)));
   } else {
     const auto* row = GetMetaData<StdMailTemplate>(mail.template_);  // null: removed from the tables
     UpdateLabel("Sender", row ? L(row->sender) : "");
-    UpdateLabel("Content",
-                row ? GameUtil::WithLines(L(GameUtil::StringParsing(L(row->content), mail.param_list))) : "");
+    UpdateLabel("Content", row ? WithLines(L(GameUtil::StringParsing(L(row->content), mail.param_list))) : "");
   }
   UpdateLabel("LastTime", GameUtil::DateText(mail.create_time) + "       " + GameUtil::HourText(mail.create_time));
 

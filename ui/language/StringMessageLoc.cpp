@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "base/Lines.h"
 #include "base/PackedText.h"
 #include "base/Split.h"
 #include "core/log/LogSubsystem.h"
@@ -40,17 +41,6 @@ constexpr Named kLanguages[] = {
     {ChineseTraditional, "ChineseTraditional", "zh_TW"},
     {ChineseTraditional, "ChineseTraditional", "zh_HK"},
 };
-
-// Language files contain line breaks as "\n", in two characters.
-std::string WithLineEnds(std::string_view text) {
-  std::string out;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    const bool end = text.substr(i).starts_with("\\n");
-    out += end ? '\n' : text[i];
-    i += end;
-  }
-  return out;
-}
 
 auto GapsIn(std::string_view text) { return std::ranges::count(text, '{'); }
 
@@ -115,7 +105,8 @@ void StringMessageLoc::ReadCdnDatas(std::string_view file) {
     const std::size_t end = line.find('|');
     if (end == line.npos) return;
     const std::string_view rest = line.substr(end + 1);
-    Ins().messagesCDN_.try_emplace(std::string(line.substr(0, end)), WithLineEnds(rest.substr(0, rest.find('|'))));
+    Ins().messagesCDN_.try_emplace(std::string(line.substr(0, end)),
+                                   WithLines(std::string(rest.substr(0, rest.find('|')))));
   });
 }
 
@@ -152,7 +143,7 @@ bool StringMessageLoc::Read(Messages& messages, ByteView file) {
     messages.reserve(std::min(std::size_t(std::max(count, 0)), file.size() / kLeast));
     for (std::int32_t i = 0; i < count; ++i) {
       std::string id = ByteUtil::ReadPackedText(file, offset);
-      messages.try_emplace(std::move(id), WithLineEnds(ByteUtil::ReadPackedText(file, offset)));
+      messages.try_emplace(std::move(id), WithLines(ByteUtil::ReadPackedText(file, offset)));
     }
   });
 }

@@ -1,5 +1,6 @@
 #include "localserver/social/Mails.h"
 
+#include "base/Files.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/match/Scores.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -160,6 +161,16 @@ TEST_F(MailsTest, WhatCameDuringALongAbsenceCanStillBeRead) {
   const auto kept = mails.Of(player.role).at(0);
   EXPECT_EQ(kept.template_, kReplacedMail);
   EXPECT_GT(kept.expire_time, std::uint64_t(Clock::UnixTime() + 29 * Clock::kDay));
+}
+
+// Each is one line of the file. Games of the last release show "\n" as it is.
+TEST(MailsToAll, CanHaveSeveralLines) {
+  const TempFolder data("mails");
+  std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
+  GameUtil::SaveStringToFile(data / "mails.tsv", "id\ttemplate\ttext\titems\nnews\t\tTonight\\nat nine\t\n");
+  World world(std::make_shared<IoLoop>(), {.data = data});
+  LobbyClient ann(world, "Ann");
+  EXPECT_EQ(ann.Await<TSM_LIST>().Emails.at(0).param_list, std::vector<std::string>{"Tonight\nat nine"});
 }
 
 // Whenever the server is killed, each prize is either in the mail or with the player.
