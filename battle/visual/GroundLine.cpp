@@ -15,8 +15,9 @@ using engine::Vec3;
 namespace {
 
 constexpr float kAboveGround = 0.12f;  // metres
-constexpr const char *kDots = "Vehicles/Common/DotLineMat", *kPlain = "Vehicles/Common/PlainLine",
-                     *kFaint = "Vehicles/Common/LineOverAll", *kBright = "Vehicles/Common/BrightLine";
+constexpr const char* kMaterials[] = {"Vehicles/Common/DotLineMat", "Vehicles/Common/PlainLine",
+                                      "Vehicles/Common/LineOverAll", "Vehicles/Common/PlainLine"};
+constexpr const char* kHidden = "Vehicles/Common/HiddenLine";  // what is in front of a warning lets it shine through
 
 engine::Mat4 Frame(Vec3 at, Vec3 dir) {
   const Vec3 flat = GameUtil::Get2DDir(dir);
@@ -34,9 +35,8 @@ engine::LineRenderer& GroundLine::Line() {
     const Ref<engine::Node> node = engine::Node::New("_GroundLine_");
     node->SetEuler({90, 0, 0});  // horizontal
     line_ = node->Add<engine::LineRenderer>();
-    const char* const material = style_ == Dotted ? kDots : style_ == Bright ? kBright : kPlain;
-    line_->materials = {AssetLoads::Load<engine::Material>(material)};
-    if (style_ == OverAll) line_->materials.push_back(AssetLoads::Load<engine::Material>(kFaint));
+    line_->materials = {AssetLoads::Load<engine::Material>(kMaterials[style_])};
+    if (style_ == Warning) line_->materials.push_back(AssetLoads::Load<engine::Material>(kHidden));
     line_->casting = engine::ShadowCasting::Off;
     line_->receivesShadow = false;
     line_->flat = true;

@@ -22,8 +22,8 @@ public:
   enum Style {
     Dotted,   // an area that will be hit
     Plain,    // an aid for the player's aim
-    OverAll,  // the same, faint where hills, grass or vehicles hide it
-    Bright,   // the same, not faint there
+    OverAll,  // the same, seen through hills, grass and vehicles
+    Warning,  // of an enemy's shot: faint where something hides it
   };
   explicit GroundLine(Style style = Dotted, float width = 1.5f) : style_(style), width_(width) {}
   ~GroundLine();

@@ -20,7 +20,7 @@ public:
 private:
   bool UpdateFire(engine::Vec3 Start, engine::Vec3 End);
 
-  GroundLine mRing{GroundLine::OverAll, 0.006f}, mClosing{GroundLine::OverAll, 0.006f};
+  GroundLine mRing{GroundLine::Warning, 0.006f}, mClosing{GroundLine::Warning, 0.006f};
   engine::Vec3 mDir, mPos, mLastPos, mTargetPos;
   float mBulletTime = 0, mBulletLifeTime = 1;  // s: flown, of
   Ref<engine::Trail> mTrail;

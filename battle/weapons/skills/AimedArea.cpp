@@ -13,6 +13,8 @@ using engine::Vec3;
 
 void AimedArea::Init(const NewSkill& made) {
   CanceledEffectSkill::Init(made);
+  mAim.SetSide(true);
+  mWarning.SetSide(false);
   if (made.Science) mArea = AreaOf(*made.Science);
 }
 
@@ -25,8 +27,7 @@ void AimedArea::UpdateSkill(float DeltaTime) {
   if (IsActived() && mOwner->IsLocalVehicle()) {
     const Vec3 at = AimedPlace();
     Lay(at, mOwner->GetPosition());
-    mWarns = 0;
-    Outline(mAim, true);
+    Outline(mAim);
     Pin(at);
   } else {
     mAim.Hide();
@@ -44,12 +45,11 @@ void AimedArea::Lay(Vec3 at, Vec3 from) {
 
 void AimedArea::Warn(float seconds) {
   mWarns = seconds;
-  Outline(mWarning, false);
+  Outline(mWarning);
 }
 
-void AimedArea::Outline(GroundLine& line, bool isTeam) {
+void AimedArea::Outline(GroundLine& line) const {
   const Vec3 at{mArea.x, mHeight, mArea.z}, way{mArea.wayX, 0, mArea.wayZ};
-  line.SetSide(isTeam);
   if (mArea.box)
     line.Box(at, way, mArea.across, mArea.along);
   else

@@ -21,10 +21,10 @@ protected:
   StrikeArea mArea;  // where it was last cast, or is aimed now
 
 private:
-  void Outline(GroundLine& line, bool isTeam);
+  void Outline(GroundLine& line) const;
   void Pin(engine::Vec3 at);
-  // The player sees what they aim at also behind grass and houses. The pin is in the middle.
-  GroundLine mAim{GroundLine::Bright, 0.006f}, mWarning{GroundLine::OverAll, 0.006f}, mPin{GroundLine::OverAll, 0.6f};
+  GroundLine mAim{GroundLine::OverAll, 0.006f}, mPin{GroundLine::OverAll, 0.6f};  // the pin is in the middle
+  GroundLine mWarning{GroundLine::Warning, 0.006f};
   float mHeight = 0;  // of the area's middle: it may be on a bridge
   float mWarns = 0;   // s
 };

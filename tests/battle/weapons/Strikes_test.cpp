@@ -152,6 +152,29 @@ TEST_F(Strikes, FarAwayAreNotOutlined) {
   EXPECT_FALSE(engine::Find("_GroundLine_"));
 }
 
+// Where hills or grass hide the ground, players must see what they aim at. Enemies' outlines would look like scribbles.
+TEST_F(Strikes, OnlyThePlayersOwnOutlineIsClearBehindHills) {
+  const auto own = Vehicle(1, {0, kGround, 0}), enemy = Vehicle(2, {30, kGround, -70});
+  enemy->ArenaCamp = 1;
+  Begin();
+  const auto clear = [] {  // from 0 to 1
+    float most = 0;
+    for (const auto& material : engine::Find("_GroundLine_")->Get<engine::LineRenderer>()->materials)
+      if (material->shader.ends_with("NoDepth"))
+        most = std::max(most, material->properties.Vector("_Color", {1, 1, 1, 1}).w);
+    return most;
+  };
+  Grant(enemy, kBombers);
+  Cast(enemy, {0, kGround, 0});
+  EXPECT_LT(clear(), 0.5f);
+  enemy->SkillManager().RemoveSkill(101);
+  const auto bombers = Grant(own, kBombers);
+  Run(0.2);
+  Press(*bombers);
+  Run(0.1);
+  EXPECT_EQ(clear(), 1);
+}
+
 TEST_F(Strikes, OfOthersLookTheSameAndAreReportedByThem) {
   const auto own = Vehicle(1, {0, kGround, 50}), enemy = Vehicle(2, {0, kGround, -70});
   enemy->ArenaCamp = 1;
