@@ -14,10 +14,10 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/util/Geometry.h"
+#include "engine/math/trig.h"
 #include "scene/camera/CameraView.h"
 
 #include <algorithm>
-#include <cmath>
 #include <string>
 #include <vector>
 
@@ -71,7 +71,7 @@ FightPilot::Enemy FightPilot::Choose(const GameArenaManager& arena, const Vehicl
 void FightPilot::Aim(VehicleBase& own, const VehicleBase& enemy) {
   if (own.GetCameraAimedTarget().get() == &enemy) return;
   const Vec3 way = MiddleOf(enemy) - CameraView::Ins().CameraPosition, now = own.GetCameraRotation() * engine::kForward;
-  const auto pitch = [](Vec3 v) { return std::asin(std::clamp(Normalize(v).y, -1.f, 1.f)) * trig::kDegrees; };
+  const auto pitch = [](Vec3 v) { return trig::Asin(Normalize(v).y) * trig::kDegrees; };
   const float turn = GameUtil::DeltaAngle(GameUtil::GetVectorAngle(now), GameUtil::GetVectorAngle(way)),
               rise = pitch(way) - pitch(now);
   if (!PlayedByFingers::Now()) return void(engine::PlayInput(Format("look {0} {1}", turn, rise)));

@@ -88,7 +88,8 @@ void PathFinder::Measure() {
   for (int i = 0; i < cells; ++i) {
     const int x = i % width_, z = i / width_;
     if (x == 0 || z == 0 || x == width_ - 1 || z == depth_ - 1 ||
-        std::hypot(height_[i + 1] - height_[i - 1], height_[i + width_] - height_[i - width_]) > kSteep * 2 * kCell)
+        Length(MapSpot{height_[i + 1] - height_[i - 1], height_[i + width_] - height_[i - width_]}) >
+            kSteep * 2 * kCell)
       free_[i] = 0;
   }
   FindPassages();

@@ -26,7 +26,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <cmath>
 
 using engine::Vec3;
 
@@ -202,7 +201,7 @@ void VehicleBase::SendVehicleSizeToServer() const {
   const Vec3 size = visual->Shape().size * (IsHelicopter() ? kHull : 1);
   NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO{.length = size.z,
                                                               .width = size.x,
-                                                              .diagonal = std::hypot(size.x, size.z),
+                                                              .diagonal = Length(engine::Vec2{size.x, size.z}),
                                                               .angle = visual->GetVehicleOriginalFrontAngle()});
 }
 

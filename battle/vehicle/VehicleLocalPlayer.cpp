@@ -5,6 +5,7 @@
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
 #include "core/util/SceneUtil.h"
+#include "engine/math/trig.h"
 #include "io/input/Joystick.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
@@ -12,7 +13,6 @@
 #include "scene/effects/CameraEffectManager.h"
 #include "scene/scenery/CornfieldActive.h"
 
-#include <cmath>
 #include <utility>
 
 namespace {
@@ -27,7 +27,7 @@ float VehicleLocalPlayer::DirectionOf(engine::Vec3 place, std::optional<engine::
   const Ref<VehicleBase> own = GetVehicle();
   if (!own) return 0;
   const engine::Vec3 way = place - from.value_or(own->GetPosition());
-  const float heading = std::atan2(way.x, way.z) * 180 / 3.14159265f;
+  const float heading = trig::Atan2(way.x, way.z) * trig::kDegrees;
   return GameUtil::Signed180(GameUtil::Angle0To360(heading - own->GetCameraFollowAngle()));
 }
 

@@ -5,6 +5,7 @@
 #include "battle/movement/MoveAndRotLogic.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
+#include "engine/math/trig.h"
 
 #include <algorithm>
 #include <array>
@@ -109,7 +110,8 @@ float VehicleMotion::HeldShare() const { return engine::Clamp01(mHeldTime * 2 - 
 // Helicopters also slide. A vehicle that scrapes along a wall is slower than it drives.
 float VehicleMotion::GetShownSpeed() const {
   constexpr float kSlope = 1.25f;  // mVelocity is measured on the map, which is shorter than a slope
-  const float drives = std::hypot(GetCurSpeed(), Self().Data()[CurShiftSpeed] / 1000), moves = Length(mVelocity);
+  const float drives = Length(engine::Vec2{GetCurSpeed(), Self().Data()[CurShiftSpeed] / 1000}),
+              moves = Length(mVelocity);
   return engine::Lerp(std::min(drives, kSlope * moves), moves, HeldShare());
 }
 

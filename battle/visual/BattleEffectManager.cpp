@@ -15,7 +15,6 @@
 #include "ui/language/IsChinese.h"
 
 #include <algorithm>
-#include <cmath>
 
 using engine::Vec3;
 
@@ -65,7 +64,7 @@ float StretchOnPlate(std::string_view particle, EVehicleEquipmentType plate, boo
   using enum EVehicleEquipmentType;
   const bool across = plate == Equipment_ArmorFront || plate == Equipment_ArmorBack;
   if (std::ranges::find(kCover, particle) == std::end(kCover) || (helicopter && across)) return 1;
-  return kPerMetre * std::hypot(size.x, size.z);  // the plate may point anywhere
+  return kPerMetre * Length(engine::Vec2{size.x, size.z});  // the plate may point anywhere
 }
 
 void RecycleAfter(float seconds, const ParticleObjectRef& particle) {

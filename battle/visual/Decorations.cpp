@@ -3,6 +3,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/Rotors.h"
 #include "core/util/SceneUtil.h"
+#include "engine/math/trig.h"
 #include "resources/ResourceSubsystem.h"
 
 #include <cmath>
@@ -96,7 +97,7 @@ void Decorations::Update(float DeltaTime) {
   if (!shown_ || (!cloth_ && rotors_.empty()) || visual_.Vehicle().IsDie()) return;
   waved_ += DeltaTime * (1 + std::abs(visual_.Vehicle().GetCurSpeed()) / 10);
   if (cloth_)
-    cloth_->SetLocalEuler({0, kFar * std::sin(kWaves * waved_) + kFar / 2 * std::sin(1.7f * kWaves * waved_), 0});
+    cloth_->SetLocalEuler({0, kFar * trig::Sin(kWaves * waved_) + kFar / 2 * trig::Sin(1.7f * kWaves * waved_), 0});
   TurnRotors(rotors_, kSpeed * DeltaTime);
 }
 

@@ -4,6 +4,7 @@
 #include "battle/visual/RaziVehicleVisual.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
+#include "engine/math/trig.h"
 #include "tables/rows_vehicle.h"
 
 #include <cmath>
@@ -70,7 +71,7 @@ void RaziVehicleVisual::RockBody(float DeltaTime) {
   mParts.body->SetLocalRotation(mParts.body->LocalRotation() * engine::AngleAxis(pitch, engine::kRight) *
                                 engine::AngleAxis(roll, engine::kForward));
   // Otherwise the lower end would sink into the ground.
-  const float sinks = Shape().size.z / 2 * std::sin(std::abs(pitch) / trig::kDegrees);
+  const float sinks = Shape().size.z / 2 * trig::SinDegrees(std::abs(pitch));
   mModel->SetPosition(mModel->Position() + engine::kUp * (sinks / 2));
 }
 

@@ -20,8 +20,6 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
-#include <cmath>
-
 using engine::Node;
 using engine::Vec3;
 
@@ -232,7 +230,7 @@ void VehicleVisual::FlashInScope(const VehicleWeapon& weapon) {
 // ---- hits
 
 float VehicleVisual::GetVehicleOriginalFrontAngle() const {
-  return std::atan2(shape_.size.x, shape_.size.z) * trig::kDegrees;
+  return trig::Atan2(shape_.size.x, shape_.size.z) * trig::kDegrees;
 }
 
 // Degrees from straight ahead, 0 to 180.

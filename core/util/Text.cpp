@@ -72,10 +72,12 @@ std::size_t GetStringLength(std::string_view text, bool isCheckASCII) {
 
 std::string HumanReadableFilesize(std::uint64_t bytes) {
   constexpr const char* kUnits[] = {"B", "KB", "MB", "GB", "TB", "PB"};
-  double size = double(bytes);
+  double size = double(bytes), parts = 1;
   std::size_t unit = 0;
-  for (; size >= 1024 && unit + 1 < std::size(kUnits); ++unit) size /= 1024;
-  const double parts = unit < 2 ? 1 : std::pow(10.0, double(unit - 1));  // megabytes have one decimal, gigabytes two…
+  for (; size >= 1024 && unit + 1 < std::size(kUnits); ++unit) {
+    size /= 1024;
+    if (unit > 0) parts *= 10;  // megabytes have one decimal, gigabytes two…
+  }
   return Localized(WriteNumber(std::nearbyint(size * parts) / parts)) + kUnits[unit];
 }
 

@@ -55,6 +55,24 @@ double Angle(double y, double x) {
   return y < 0 ? -angle : angle;
 }
 
+constexpr double kLog2 = 0.69314718055994531;
+
+double Exponential(double x) {
+  x = !(x > -800) ? -800 : x > 800 ? 800 : x;  // beyond ±800, a float holds only 0 and infinity
+  const double twos = std::floor(x / kLog2 + 0.5), rest = x - twos * kLog2;
+  double sum = 1;
+  for (int n = 14; n > 0; --n) sum = 1 + sum * rest / n;
+  return std::ldexp(sum, int(twos));
+}
+
+double Logarithm(double x) {  // above 0
+  int twos = 0;
+  const double half = std::frexp(x, &twos), slope = (half - 1) / (half + 1), s = slope * slope;  // half: 0.5 … 1
+  double sum = 0;
+  for (int n = 33; n > 0; n -= 2) sum = 1.0 / n + sum * s;
+  return 2 * slope * sum + twos * kLog2;
+}
+
 double Clamp(float x) { return x > 1 ? 1 : x < -1 ? -1 : double(x); }
 
 // ---- Faster versions with identical results
@@ -123,6 +141,11 @@ float Tan(float x) { return float(Wave(x, 0) / Wave(x, 1)); }
 float Asin(float x) { return QuickAngle(Clamp(x), std::sqrt((1 - Clamp(x)) * (1 + Clamp(x)))); }
 float Acos(float x) { return QuickAngle(std::sqrt((1 - Clamp(x)) * (1 + Clamp(x))), Clamp(x)); }
 float Atan2(float y, float x) { return QuickAngle(y, x); }
+float Exp(float x) { return float(Exponential(x)); }
+float Pow(float x, float power) {
+  if (!(x > 0)) return power == 0 ? 1 : 0;
+  return float(Exponential(Logarithm(x) * double(power)));
+}
 
 std::int32_t TruncToInt(float x) {
   using Limits = std::numeric_limits<std::int32_t>;

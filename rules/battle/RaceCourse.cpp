@@ -3,7 +3,6 @@
 #include "base/Number.h"
 
 #include <algorithm>
-#include <cmath>
 #include <ranges>
 
 namespace {
@@ -19,11 +18,11 @@ std::string Lower(std::string_view text) {
 }
 
 MapSpot Way(MapSpot from, MapSpot to) { return to - from; }
-float Distance(MapSpot a, MapSpot b) { return std::hypot(a.x - b.x, a.z - b.z); }
+float Distance(MapSpot a, MapSpot b) { return Length(a - b); }
 // The cosine of the angle between two directions; below 0 if they are opposed.
 float Along(MapSpot way, MapSpot other) {
-  const float length = std::hypot(way.x, way.z) * std::hypot(other.x, other.z);
-  return length > 0 ? (way.x * other.x + way.z * other.z) / length : 0;
+  const float length = Length(way) * Length(other);
+  return length > 0 ? Dot(way, other) / length : 0;
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "engine/math/trig.h"
 #include "tools/mapgen/plants.h"
 #include "tools/modelling/picture.h"
 
@@ -77,7 +78,7 @@ engine::Mesh Mountains(const Map& map) {
   const auto point = [&](int i, int row) {
     const float angle = (float(i % kSteps) + (row % 2 ? 0.5f : 0) + chance(i, row, 3) * 0.6f) * 6.2831853f / kSteps;
     const float out = engine::Lerp(kNear, kFar, (float(row) + chance(i, row, 4) * 0.6f) / (kRows - 1));
-    const Vec2 at{std::sin(angle) * out, std::cos(angle) * out};
+    const Vec2 at{trig::Sin(angle) * out, trig::Cos(angle) * out};
     float ridges = 0, size = 1 / 330.0f, strength = 0.62f;
     for (unsigned octave = 0; octave < 3; ++octave, size *= 2.1f, strength *= 0.5f)
       ridges += strength *

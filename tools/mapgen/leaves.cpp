@@ -1,5 +1,6 @@
 #include "tools/mapgen/leaves.h"
 
+#include "engine/math/trig.h"
 #include "tools/modelling/canvas.h"
 #include "tools/modelling/output.h"
 
@@ -32,7 +33,7 @@ struct Painter {
     for (int i = 0; i < kLeaves; ++i) {
       const float t = float(i) / kLeaves, angle = Chance(0, 6.28f), length = Chance(13, 22);
       const Vec2 from{Chance(-8, kSide / 2 + 8), Chance(area.y - 8, kSide + 8)};
-      canvas.Leaf(from, from + Vec2{std::sin(angle), std::cos(angle)} * length, length * 0.5f,
+      canvas.Leaf(from, from + Vec2{trig::Sin(angle), trig::Cos(angle)} * length, length * 0.5f,
                   Grey(0.58f + 0.4f * t * Chance(0.8f, 1.05f)), area);
     }
   }
@@ -43,9 +44,9 @@ struct Painter {
     const Vec2 middle{area.x + area.width / 2, area.y + area.height * 0.5f};
     for (int i = 0; i < kLeaves; ++i) {
       const float t = float(i) / kLeaves, angle = Chance(0, 6.28f), out = std::sqrt(Chance(0, 1)) * area.width * 0.36f;
-      const Vec2 way{std::sin(angle), std::cos(angle)}, from = middle + way * out;
+      const Vec2 way{trig::Sin(angle), trig::Cos(angle)}, from = middle + way * out;
       const float turn = angle + Chance(-0.9f, 0.9f), length = Chance(16, 25);
-      canvas.Leaf(from, from + Vec2{std::sin(turn), std::cos(turn)} * length, length * 0.5f,
+      canvas.Leaf(from, from + Vec2{trig::Sin(turn), trig::Cos(turn)} * length, length * 0.5f,
                   Grey(0.66f + 0.34f * t * Chance(0.85f, 1.05f)), area);
     }
   }
@@ -55,7 +56,8 @@ struct Painter {
     const Rect area = InPixels(kBranch);
     for (int i = 0; i < 1500; ++i) {
       const float t = float(i) / 1500, up = 1 - t;  // drawn from the bottom to the top
-      const float x = area.x + Chance(0, area.width), reach = 0.1f + 0.16f * std::fabs(std::sin((x - area.x) * 0.115f));
+      const float x = area.x + Chance(0, area.width),
+                  reach = 0.1f + 0.16f * std::fabs(trig::Sin((x - area.x) * 0.115f));
       const float y = area.y + area.height * (1 - up * (1 - reach) * Chance(0.8f, 1));
       const Vec2 from{x, std::min(y + 26, area.y + area.height + 10)};
       canvas.Leaf(from, from + Vec2{Chance(-7, 7), -Chance(24, 38)}, 5.5f,

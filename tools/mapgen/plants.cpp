@@ -1,5 +1,6 @@
 #include "tools/mapgen/plants.h"
 
+#include "engine/math/trig.h"
 #include "tools/mapgen/leaves.h"
 
 #include "tools/modelling/picture.h"
@@ -105,12 +106,12 @@ void AddTwigs(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int count, floa
   for (int i = 0; i < count; ++i) {
     const float up = 1 - 1.7f * (float(i) + 0.5f) / float(count), flat = std::sqrt(std::max(0.0f, 1 - up * up));
     const float angle = float(i) * 2.4f + chance(-0.3f, 0.3f);
-    const Vec3 out{std::sin(angle) * flat, up, std::cos(angle) * flat};
+    const Vec3 out{trig::Sin(angle) * flat, up, trig::Cos(angle) * flat};
     const Vec3 face = Normalize(out + Vec3{chance(-0.4f, 0.4f), chance(-0.2f, 0.5f), chance(-0.4f, 0.4f)});
     const float large = size * chance(0.42f, 0.56f), turn = chance(0, 6.28f);
     const Vec3 right = Normalize(Cross(std::fabs(face.y) > 0.9f ? engine::kForward : engine::kUp, face)),
                above = Cross(face, right);
-    const Vec3 side = (right * std::cos(turn) + above * std::sin(turn)) * large, grow = Cross(face, side);
+    const Vec3 side = (right * trig::Cos(turn) + above * trig::Sin(turn)) * large, grow = Cross(face, side);
     const Vec3 from = at + Scale(out, radius);
     const Vec3 corners[] = {from - side - grow, from - side + grow, from + side + grow, from + side - grow};
     Vec3 normals[4];
@@ -155,7 +156,7 @@ void Spruce(Solid& solid, unsigned seed, int level) {
     for (int i = 0; i < sides; ++i) {
       const auto rim = [&](int corner) {
         const float angle = start + float(corner % sides) * 2 * std::numbers::pi_v<float> / float(sides);
-        return Vec3{std::sin(angle) * reach, bottom + 0.12f * float(corner % 2), std::cos(angle) * reach};
+        return Vec3{trig::Sin(angle) * reach, bottom + 0.12f * float(corner % 2), trig::Cos(angle) * reach};
       };
       const auto out = [&](Vec3 p) { return Normalize(Vec3{p.x, reach * 0.75f, p.z}); };
       const Vec3 corners[] = {rim(i), tip, rim(i + 1)},
@@ -261,14 +262,15 @@ void Bare(Solid& solid, unsigned seed, int level) {
   const int branches = level ? 5 : 11;
   for (int i = 0; i < branches; ++i) {
     const float up = 0.3f + 0.62f * float(i) / float(branches), angle = float(i) * 2.4f + chance(-0.3f, 0.3f);
-    const Vec3 from = top * up, out{std::sin(angle), chance(0.5f, 0.9f), std::cos(angle)};
+    const Vec3 from = top * up, out{trig::Sin(angle), chance(0.5f, 0.9f), trig::Cos(angle)};
     const Vec3 to = from + out * (tall * 0.4f * (1.15f - up));
     AddTrunk(solid, from, to, 0.11f, 0.03f, bark, 3);
     if (level) continue;
     for (const float part : {0.4f, 0.7f}) {
       const float turn = angle + (part > 0.5f ? -0.8f : 0.8f);
       const Vec3 twig = from + (to - from) * part;
-      AddTrunk(solid, twig, twig + Vec3{std::sin(turn), 0.8f, std::cos(turn)} * (tall * 0.13f), 0.05f, 0.015f, bark, 3);
+      AddTrunk(solid, twig, twig + Vec3{trig::Sin(turn), 0.8f, trig::Cos(turn)} * (tall * 0.13f), 0.05f, 0.015f, bark,
+               3);
     }
   }
 }
@@ -289,7 +291,7 @@ void Thicket(Solid& solid, unsigned seed, int level) {
   for (int i = 0; i <= kRing; ++i) {
     const float angle = float(i) * 2 * std::numbers::pi_v<float> / kRing + chance(-0.15f, 0.15f),
                 out = i < kRing ? chance(2.9f, 3.4f) : 0, size = chance(1.55f, 1.95f);
-    const Vec3 at{std::sin(angle) * out, size * 0.75f, std::cos(angle) * out};
+    const Vec3 at{trig::Sin(angle) * out, size * 0.75f, trig::Cos(angle) * out};
     const Vec3 radius = Vec3{1.15f, 0.95f, 1.15f} * size;
     AddLump(solid, at, radius * (level ? 1.05f : 0.9f), leaves, 0, 0.1f, chance);
     if (!level) AddTwigs(solid, at, radius * 0.86f, leaves, 18, size * 1.25f, chance);

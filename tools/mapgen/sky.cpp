@@ -1,3 +1,4 @@
+#include "engine/math/trig.h"
 #include "tools/mapgen/map.h"
 #include "tools/modelling/picture.h"
 
@@ -28,8 +29,8 @@ float Cover(Vec2 at, float clouds) {
 // The brightness of the stars: a grid around the sky has one star in some of its cells.
 float Star(Vec3 direction) {
   constexpr float kCells = 70;
-  const float around = std::atan2(direction.x, direction.z), up = std::asin(direction.y);
-  const float row = std::floor(up * kCells), wide = kCells * std::max(0.1f, std::cos((row + 0.5f) / kCells));
+  const float around = trig::Atan2(direction.x, direction.z), up = trig::Asin(direction.y);
+  const float row = std::floor(up * kCells), wide = kCells * std::max(0.1f, trig::Cos((row + 0.5f) / kCells));
   const float x = around * wide, column = std::floor(x);
   const auto chance = [&](unsigned seed) { return modelling::Noise(column + 500, row + 500, kPeriod, seed); };
   if (chance(61) < 0.86f) return 0;
@@ -40,10 +41,10 @@ float Star(Vec3 direction) {
 
 Color SkyColor(const Air& air, Vec3 direction) {
   const float up = std::max(direction.y, 0.0f);
-  Color color = Lerp(air.horizon, air.top, 1 - std::exp2(-4.5f * up));
+  Color color = Lerp(air.horizon, air.top, 1 - trig::Pow(2, -4.5f * up));
   const Vec3 toSun = air.ToSun();
   const float near = std::max(0.0f, Dot(direction, toSun));
-  const float glow = 0.20f * std::pow(near, 6.0f) + 0.5f * std::pow(near, 160.0f) + Smooth(0.9990f, 0.9995f, near);
+  const float glow = 0.20f * trig::Pow(near, 6.0f) + 0.5f * trig::Pow(near, 160.0f) + Smooth(0.9990f, 0.9995f, near);
   color = {color.r + air.light.r * glow, color.g + air.light.g * glow, color.b + air.light.b * glow, 1};
   if (up < 0.02f) return color;
   const float star = air.night ? Star(direction) * Smooth(0.05f, 0.3f, up) : 0;
@@ -66,7 +67,7 @@ void WriteSky(const Map& map, const modelling::Output& out) {
                 const float around = u * 2 * std::numbers::pi_v<float>, up = (v - 0.5f) * std::numbers::pi_v<float>;
                 if (up < -0.1f) return map.air.horizon;
                 return SkyColor(map.air,
-                                {std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)});
+                                {trig::Sin(around) * trig::Cos(up), trig::Sin(up), trig::Cos(around) * trig::Cos(up)});
               }));
   out.Data(map.folder + "/Sky.material.json",
            {{"shader", "Unlit/Color"}, {"properties", {{"_MainTex", map.folder + "/Sky"}}}});

@@ -78,7 +78,7 @@ public:
     for (int tries = left * 30; left > 0 && tries > 0; --tries) {
       const float angle = chance() * 6.2831853f, out = std::sqrt(chance()) * radius;
       const PlantKind& kind = *kinds[random() % kinds.size()];
-      const Vec2 place = at + Vec2{std::sin(angle), std::cos(angle)} * out;
+      const Vec2 place = at + Vec2{trig::Sin(angle), trig::Cos(angle)} * out;
       if (!Free(place, kind.room)) continue;
       wood_.push_back(Looks(kind, place, random()));
       Grow(wood_.back());
@@ -179,7 +179,7 @@ private:
     constexpr float kFarthest = 16, kStep = 1;  // metres
     for (float out = 0; out <= kFarthest; out += kStep)
       for (float angle = 0; angle < 6.28f; angle += 0.4f) {
-        const Vec2 place = at + Vec2{std::sin(angle), std::cos(angle)} * out;
+        const Vec2 place = at + Vec2{trig::Sin(angle), trig::Cos(angle)} * out;
         if (HasRoom(place)) return place;
       }
     return {};
@@ -262,7 +262,7 @@ private:
     for (int ring = 0; ring <= kRings; ++ring)
       for (int i = 0; i < kSides; ++i) {
         const float out = float(ring) / kRings, angle = float(i) * 6.2831853f / kSides, left = 1 - out * out;
-        const Vec2 at = Vec2{lamp.x, lamp.z} + Vec2{std::sin(angle), std::cos(angle)} * (out * kReach);
+        const Vec2 at = Vec2{lamp.x, lamp.z} + Vec2{trig::Sin(angle), trig::Cos(angle)} * (out * kReach);
         mesh.vertices.push_back({back * (map_.ground.Point(at) + Vec3{0, kAbove, 0} - lamp),
                                  engine::kUp,
                                  {at.x / kTile, at.y / kTile},

@@ -1,5 +1,7 @@
 #include "tools/modelling/light.h"
 
+#include "engine/math/trig.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cmath>
@@ -21,7 +23,7 @@ std::vector<Vec3> SkyDirections(int count) {
   for (int i = 0; i < count; ++i) {
     const float y = (float(i) + 0.5f) / float(count), flat = std::sqrt(1 - y * y);
     const float angle = float(i) * std::numbers::pi_v<float> * (3 - std::sqrt(5.0f));
-    directions.push_back({std::cos(angle) * flat, y, std::sin(angle) * flat});
+    directions.push_back({trig::Cos(angle) * flat, y, trig::Sin(angle) * flat});
   }
   return directions;
 }

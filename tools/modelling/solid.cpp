@@ -1,5 +1,7 @@
 #include "tools/modelling/solid.h"
 
+#include "engine/math/trig.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -69,7 +71,7 @@ Ring Circle(float radius, int sides) {
   Ring ring;
   for (int i = 0; i < sides; ++i) {
     const float angle = (float(i) + 0.5f) * 2 * std::numbers::pi_v<float> / float(sides);
-    ring.push_back({std::sin(angle) * radius, 0, std::cos(angle) * radius});
+    ring.push_back({trig::Sin(angle) * radius, 0, trig::Cos(angle) * radius});
   }
   return ring;
 }

@@ -1,5 +1,6 @@
 #include "tools/vehiclegen/decals.h"
 
+#include "engine/math/trig.h"
 #include "tools/modelling/output.h"
 #include "tools/modelling/picture.h"
 
@@ -51,13 +52,13 @@ void Lay(Color& picture, float inside, Color color) { picture = Lerp(picture, co
 // ---- flags
 
 Color RiverFlag(float u, float v) {  // a white wave across blue
-  const float wave = v - 0.5f - 0.1f * std::sin(u * 9);
+  const float wave = v - 0.5f - 0.1f * trig::Sin(u * 9);
   return std::fabs(wave) < 0.13f ? Rgb(0xF2F2EC) : wave > 0 ? Rgb(0x2F6DA8) : Rgb(0x1E4A78);
 }
 Color SunFlag(float u, float v) {  // a sun that rises over a hill
   const Vec2 at{(u - 0.5f) * 1.57f, v - 0.34f};
-  const float out = Length(at), ray = std::sin(12 * std::atan2(at.y, at.x));
-  if (v < 0.3f + 0.08f * std::sin(u * 3.14159f)) return Rgb(0x3E6B3A);
+  const float out = Length(at), ray = trig::Sin(12 * trig::Atan2(at.y, at.x));
+  if (v < 0.3f + 0.08f * trig::Sin(u * 3.14159f)) return Rgb(0x3E6B3A);
   return out < 0.2f ? Rgb(0xF7D33C) : ray > 0 ? Rgb(0xD9622B) : Rgb(0xE98A3A);
 }
 Color CheckFlag(float u, float v) { return (int(u * 6) + int(v * 4)) % 2 ? Rgb(0xF4F3EE) : Rgb(0x23262A); }
@@ -73,14 +74,14 @@ Color PeaksFlag(float u, float v) {  // three snowy mountains in front of a low 
   for (const auto& peak : kPeaks) {
     const float below = peak.top - peak.slope * std::fabs(at.x - peak.x) - at.y;
     Lay(flag, below, Rgb(peak.rock));
-    Lay(flag, std::min(below, at.y - peak.top + 0.17f + 0.04f * std::sin(at.x * 45)), Rgb(0xF5F7F6));
+    Lay(flag, std::min(below, at.y - peak.top + 0.17f + 0.04f * trig::Sin(at.x * 45)), Rgb(0xF5F7F6));
   }
   return flag;
 }
 Color GearFlag(float u, float v) {
   const Vec2 at = Middle(u, v);
   Color flag = std::fabs(at.y) > 0.4f ? Rgb(0xE2B33C) : Rgb(0x8E2A2A);
-  const float out = Length(at), tooth = std::cos(10 * std::atan2(at.y, at.x));
+  const float out = Length(at), tooth = trig::Cos(10 * trig::Atan2(at.y, at.x));
   Lay(flag, std::min(0.25f + 0.05f * std::clamp(3 * tooth, -1.f, 1.f) - out, out - 0.11f), Rgb(0xE2B33C));
   return flag;
 }
@@ -90,7 +91,7 @@ Color CometFlag(float u, float v) {
   Color flag = Rgb(0x1C2547);
   const float beside = (at.y - star.y) - 0.28f * (at.x - star.x), stripe = beside / 0.085f + 1.5f;
   if (at.x < star.x && stripe >= 0 && stripe < 3) flag = Rgb(kTail[int(stripe)]);
-  const float turn = std::atan2(at.x - star.x, at.y - star.y),
+  const float turn = trig::Atan2(at.x - star.x, at.y - star.y),
               ray = std::fabs(std::remainder(turn, kPi / 4)) / (kPi / 8);
   Lay(flag, Lerp(0.27f, 0.13f, std::sqrt(ray)) - Length(at - star), Rgb(0xFFF6DC));
   return flag;
@@ -130,9 +131,9 @@ Color Stuck(Color color, float inside) {  // > 0: inside the shape, < 0: outside
 Color StarMark(float u, float v) {
   constexpr float kFifth = 2 * kPi / 5, kOut = 0.47f, kIn = 0.2f;
   const Vec2 at{(u - 0.5f) * 1.6f, v - 0.46f}, tip{kOut, 0};
-  const float turn = std::atan2(at.x, at.y), folded = std::fabs(turn - std::round(turn / kFifth) * kFifth);
-  const Vec2 edge = Vec2{kIn * std::cos(kFifth / 2), kIn * std::sin(kFifth / 2)} - tip,
-             from = Vec2{std::cos(folded), std::sin(folded)} * Length(at) - tip;
+  const float turn = trig::Atan2(at.x, at.y), folded = std::fabs(turn - std::round(turn / kFifth) * kFifth);
+  const Vec2 edge = Vec2{kIn * trig::Cos(kFifth / 2), kIn * trig::Sin(kFifth / 2)} - tip,
+             from = Vec2{trig::Cos(folded), trig::Sin(folded)} * Length(at) - tip;
   return Stuck(Rgb(0xE8B52C), (edge.y * from.x - edge.x * from.y) / -Length(edge));
 }
 Color RingMark(float u, float v) {
@@ -156,7 +157,7 @@ Color ArrowsMark(float u, float v) {  // three arrows in a row
 
 Color JawsMark(float u, float v) {  // open jaws, facing forward
   const Vec2 at = Middle(u, v);
-  const float open = std::pow(engine::Clamp01((at.x + 0.74f) / 1.4f), 0.7f), lip = 0.03f + 0.42f * open;
+  const float open = trig::Pow(engine::Clamp01((at.x + 0.74f) / 1.4f), 0.7f), lip = 0.03f + 0.42f * open;
   const float inside = std::min({lip - std::fabs(at.y), 0.7f - 0.9f * at.y * at.y - at.x, at.x + 0.74f});
   const float place = (at.x + 0.74f) * 6, tooth = 2 * std::fabs(place - std::floor(place) - 0.5f);
   const bool white = lip - std::fabs(at.y) < 0.06f + 0.28f * open * (1 - tooth);

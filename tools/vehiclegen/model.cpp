@@ -1,9 +1,9 @@
 #include "tools/vehiclegen/model.h"
 
+#include "engine/math/trig.h"
 #include "tools/vehiclegen/track.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 #include <numbers>
 #include <set>
@@ -327,8 +327,8 @@ private:
     constexpr int kSides = 24;
     const float rise = 0.07f * radius;
     const auto edge = [&](int side) {
-      const float angle = 2 * std::numbers::pi_v<float> * float(side) / kSides, x = std::sin(angle),
-                  z = std::cos(angle);
+      const float angle = 2 * std::numbers::pi_v<float> * float(side) / kSides, x = trig::Sin(angle),
+                  z = trig::Cos(angle);
       return std::pair(Vec3{x * radius, rise, z * radius}, engine::Vec2{0.5f + x / 2, 0.5f + z / 2});
     };
     for (int i = 0; i < kSides; ++i) {

@@ -1,5 +1,6 @@
 #include "tools/vehiclegen/textures.h"
 
+#include "engine/math/trig.h"
 #include "tools/modelling/output.h"
 #include "tools/modelling/picture.h"
 #include "tools/vehiclegen/decals.h"
@@ -68,7 +69,7 @@ Spots Pixels(float u, float v) {
   return Patches((std::floor(u * kSide) + 0.5f) / kSide, (std::floor(v * kSide) + 0.5f) / kSide);
 }
 Spots Stripes(float u, float v) {  // tiger stripes
-  const float wave = std::sin(2 * std::numbers::pi_v<float> * (v * 5 + 0.9f * Clouds(u * 4, v * 4, 4, 2, 51)));
+  const float wave = trig::Sin(2 * std::numbers::pi_v<float> * (v * 5 + 0.9f * Clouds(u * 4, v * 4, 4, 2, 51)));
   const float thick = Clouds(u * 6, v * 3, 3, 2, 52);
   return {Smooth(0.62f, 0.68f, wave + 0.7f * (thick - 0.5f)), Smooth(0.9f, 0.95f, -wave + 0.4f * (thick - 0.5f))};
 }
@@ -160,9 +161,9 @@ Color SignalRed(float u, float v) { return Lerp(Rgb(0xC23A28), Rgb(0xA22C20), Cl
 // Northern lights in a night sky. The brighter they are, the more they glow.
 float Curtain(float u, float v) {
   const float wave =
-      v * 3 + 0.5f * Clouds(u * 4, v * 2, {4, 2}, 2, 75) + 0.35f * std::sin(2 * std::numbers::pi_v<float> * u);
+      v * 3 + 0.5f * Clouds(u * 4, v * 2, {4, 2}, 2, 75) + 0.35f * trig::Sin(2 * std::numbers::pi_v<float> * u);
   const float up = wave - std::floor(wave);
-  return Smooth(0, 0.08f, up) * std::pow(1 - up, 1.8f) * (0.7f + 0.5f * Noise(u * 48, v * 3, {48, 3}, 76));
+  return Smooth(0, 0.08f, up) * trig::Pow(1 - up, 1.8f) * (0.7f + 0.5f * Noise(u * 48, v * 3, {48, 3}, 76));
 }
 Color Aurora(float u, float v) {
   const float light = Clamp01(Curtain(u, v)), stars = Smooth(0.1f, 0.05f, Cells(u * 24, v * 24, 24, 77).nearest);
@@ -198,7 +199,7 @@ Color MirroredSharply(float u, float v) {
 // A fast rotor: faint rings, a little darker where a blade has just been.
 Color Rotor(float u, float v) {
   const Vec2 at{u - 0.5f, v - 0.5f};
-  const float out = Length(at) * 2, blade = std::pow(std::fabs(std::cos(2 * std::atan2(at.y, at.x))), 6.0f);
+  const float out = Length(at) * 2, blade = trig::Pow(std::fabs(trig::Cos(2 * trig::Atan2(at.y, at.x))), 6.0f);
   return {0.16f, 0.17f, 0.16f, Smooth(1, 0.97f, out) * (0.12f + 0.2f * blade + 0.15f * Smooth(0.93f, 0.96f, out))};
 }
 
@@ -220,13 +221,13 @@ Color Crumb(float u, float v) {
   return Grey(0.75f + 0.5f * (u + v - 1), Smooth(0.75f, 0.66f, edge));
 }
 Color Leaf(float u, float v) {
-  const float half = 0.34f * std::sin(v * 3.14159f), beside = std::fabs(u - 0.5f);
+  const float half = 0.34f * trig::Sin(v * 3.14159f), beside = std::fabs(u - 0.5f);
   return Grey(beside < 0.03f ? 0.8f : u < 0.5f ? 0.92f : 1.0f, Smooth(half, half - 0.05f, beside));
 }
 
 Color Ring(float u, float v) {  // sharp outside, fading inwards
   const float out = Out(u, v);
-  return Grey(1, Smooth(0.98f, 0.93f, out) * std::pow(Clamp01(out / 0.93f), 9.0f));
+  return Grey(1, Smooth(0.98f, 0.93f, out) * trig::Pow(Clamp01(out / 0.93f), 9.0f));
 }
 Color Star(float u, float v) {  // four long rays
   const float x = std::fabs(u - 0.5f) * 2, y = std::fabs(v - 0.5f) * 2, near = Clamp01(1 - Out(u, v));

@@ -1,5 +1,7 @@
 #include "tools/vehiclegen/track.h"
 
+#include "engine/math/trig.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -36,7 +38,7 @@ std::vector<Vec2> Belt(const std::vector<Vec3>& circles, float grow, int sides) 
     for (int i = 0; i < sides; ++i) {
       const float angle = float(i) * 2 * std::numbers::pi_v<float> / float(sides);
       points.push_back(
-          {circle.x + std::sin(angle) * (circle.z + grow), circle.y - std::cos(angle) * (circle.z + grow)});
+          {circle.x + trig::Sin(angle) * (circle.z + grow), circle.y - trig::Cos(angle) * (circle.z + grow)});
     }
   return Hull(std::move(points));
 }

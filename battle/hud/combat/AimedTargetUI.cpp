@@ -4,6 +4,7 @@
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
+#include "engine/math/trig.h"
 #include "engine/render/camera.h"
 #include "engine/ui/touch.h"
 
@@ -38,7 +39,7 @@ void AimedTargetUI::Update(float seconds) {
   mPanel->alpha = mAlpha;
   mFollower->point = DrawnPlaceOf(*mTarget);
   mFollower->above = mTarget->GetBodySize().y / 2;
-  const float pulse = (float(std::sin(kPulse * GameManager::RealtimeSinceStartup())) + 1) / 2;
+  const float pulse = (trig::Sin(float(kPulse * GameManager::RealtimeSinceStartup())) + 1) / 2;
   const Vec2 corner = HalfSize() * engine::Lerp(0.5f, 1.f, pulse);
   for (std::size_t i = 0; i < mCorners.size(); ++i)
     if (mCorners[i]) mCorners[i]->SetLocalPosition({i % 2 ? corner.x : -corner.x, i < 2 ? corner.y : -corner.y, 0});

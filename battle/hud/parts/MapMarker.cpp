@@ -4,8 +4,6 @@
 #include "engine/ui/widget.h"
 #include "scene/EnvorimentSetter.h"
 
-#include <cmath>
-
 bool MapView::LeavesRoom(const engine::Node& frame, float width) const {
   constexpr float kPhrasesEnd = 812, kEdge = 22;  // units from the left, and from the right
   const auto all = frame.Get<engine::Widget>();
@@ -24,7 +22,7 @@ void MapMarker::LayLine(engine::Widget& line, engine::Vec3 from, engine::Vec3 to
   const engine::Vec3 start = ToMap(from), end = ToMap(to), way = end - start;
   line.size = {Length(way) + longer, width};
   line.Node().SetLocalPosition((start + end) * 0.5f);
-  line.Node().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * trig::kDegrees});
+  line.Node().SetLocalEuler({0, 0, trig::Atan2(way.y, way.x) * trig::kDegrees});
 }
 
 void MapMarker::Place() {

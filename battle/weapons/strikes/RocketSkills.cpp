@@ -10,7 +10,6 @@
 #include "tables/rows_science.h"
 
 #include <algorithm>
-#include <cmath>
 
 using engine::Vec3;
 using A = GameActor;
@@ -58,7 +57,7 @@ void TacticsRocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   if (const BulletRef rocket = BulletInfo() ? BulletManager::Spawn(int(BulletInfo()->id)) : BulletRef()) {
     rocket->BattleSkill = this;
     rocket->BulletTriggerTime = trigger.TriggerTime;
-    rocket->Values = RocketValues(std::hypot(float(mScience->bombrange), kAbove));
+    rocket->Values = RocketValues(Length(engine::Vec2{float(mScience->bombrange), kAbove}));
     rocket->Fire({.Owner = mOwner, .Weapon = mWeapon, .Start = from, .Dir = Normalize(at - from), .TargetPos = at});
     OnBulletFired(trigger.preTurn, trigger.curTurn, *rocket);
     if (rocket && mOwner->IsCameraFocused()) rocket->PlayFireEffect({}, from, true);

@@ -5,10 +5,9 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "core/util/Ground.h"
 #include "engine/assets/node_file.h"
+#include "engine/math/trig.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
-
-#include <cmath>
 
 using engine::Vec3;
 
@@ -73,7 +72,7 @@ void DropBoxBullet::UpdateBoxMove(float time) {
   if (time < kRelease) return;
   mThing.ShowModel(true);
   const Vec3 from = uavDropPos_ - uavDir_ * kNear;
-  const Vec3 place = Position + (from - Position) * std::exp(kRelease - time);
+  const Vec3 place = Position + (from - Position) * trig::Exp(kRelease - time);
   GetGameObject()->SetPosition(place);
   if (Distance(place, Position) < kDown) Land();
 }

@@ -89,7 +89,7 @@ void DisturbBullet::UpdateBullet(float DeltaTime) {
   if (!IsAlive()) return;
   const Vec3 target = Values.TargetPos, way = Normalize(target - Position);
   bulletSpeedAccT_ += DeltaTime;
-  const float speed = std::lerp(GetBulletSpeed(), kSlow, std::clamp(bulletSpeedAccT_, 0.f, 1.f));
+  const float speed = engine::Lerp(GetBulletSpeed(), kSlow, bulletSpeedAccT_);
   Vec3 next = Position + way * (speed * DeltaTime);
   const float total = Distance(pos_, target), knee = kKnee * total, flown = GameUtil::DistanceWithoutY(pos_, next);
   next.y = pos_.y + (flown > knee ? topY_ + (trig::CosDegrees((flown - knee) / (total - knee) * 72) - 1) * kFall

@@ -21,6 +21,8 @@ TEST(Trig, AgreesWithTheSystemToOneStepOfFloat) {
     const float unit = float(i) / 40000;
     EXPECT_NEAR(trig::Acos(unit), std::acos(double(unit)), 2.4e-7);
     EXPECT_NEAR(trig::Atan2(unit, x), std::atan2(double(unit), double(x)), 2.4e-7);
+    EXPECT_FLOAT_EQ(trig::Exp(x / 5), float(std::exp(double(x / 5))));
+    EXPECT_FLOAT_EQ(trig::Pow(std::fabs(x), 12 * unit), float(std::pow(std::fabs(double(x)), double(12 * unit))));
   }
   EXPECT_EQ(trig::Acos(2), 0);
 }
