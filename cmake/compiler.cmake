@@ -6,8 +6,11 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 # Two configurations: `Play` for players, `Test` for ./test. Battles must compute identical results in both and on every
 # machine: no fused multiply-add, no fast maths, no code for specific processors, and integers wrap on overflow.
 set(CMAKE_CXX_FLAGS_PLAY "-O2 -g1")
-# Warnings fail the tests' build, but not the players'.
-set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -Werror")
+set(CMAKE_CXX_FLAGS_TEST "-O0 -g0")
+# Warnings fail the tests' build, but not the players', and not with compilers that may warn about more than the one we know.
+if(CMAKE_CXX_COMPILER_VERSION MATCHES "^19\\.")
+  string(APPEND CMAKE_CXX_FLAGS_TEST " -Werror")
+endif()
 if(TW_SANITIZERS)
   # The checks left out would make the code half as large again, and the address sanitizer finds nearly all that they find.
   string(APPEND CMAKE_CXX_FLAGS_TEST " -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined"
