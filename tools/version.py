@@ -16,8 +16,8 @@ import sys
 
 ROOT = pathlib.Path(__file__).resolve().parents[1]
 HEADER = ROOT / "rules/lobby/GameVersion.h"
-# Recorded battles are in data/replays: they change when vehicles or weapons behave differently.
-SHARED = ["protocol/schema", "tables/tables.schema", "data/tables", "data/maps", "data/replays"]
+# data/battle_files.tsv: the sums of all maps and vehicles. Recorded battles change when vehicles or weapons behave differently.
+SHARED = ["protocol/schema", "tables/tables.schema", "data/tables", "data/battle_files.tsv", "data/replays"]
 
 
 def content():
