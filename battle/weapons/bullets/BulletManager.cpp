@@ -28,16 +28,16 @@ struct TypedBullets {
 };
 
 struct Pools : RunDatas<Pools> {
-  std::map<const StdBullet*, TypedBullets> rows;
+  std::map<std::int32_t, TypedBullets> rows;  // by id, since all games must go through the bullets in the same order
   Ref<engine::Node> root;
   std::array<Ref<engine::PointLightSource>, 4> lights;  // as many as a frame has
 };
 
 TypedBullets* PoolOf(const StdBullet& row) {
   auto& rows = Pools::Ins().rows;
-  if (const auto found = rows.find(&row); found != rows.end()) return &found->second;
+  if (const auto found = rows.find(row.GetProtoID()); found != rows.end()) return &found->second;
   auto model = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(row.bullet_res);
-  return model ? &rows.emplace(&row, TypedBullets{std::move(model), {}, {}}).first->second : nullptr;
+  return model ? &rows.emplace(row.GetProtoID(), TypedBullets{std::move(model), {}, {}}).first->second : nullptr;
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ BulletRef BulletManager::Spawn(int BulletID) {
 }
 
 void BulletManager::Destroy(BattleBulletBase& bullet) {
-  const auto pool = Pools::Ins().rows.find(bullet.GetBulletType());
+  const auto pool = Pools::Ins().rows.find(bullet.GetBulletType()->GetProtoID());
   if (pool == Pools::Ins().rows.end()) return;  // the bullet belongs to a battle that is over
   auto& [model, idle, alive] = pool->second;
   const auto place = std::ranges::find(alive, &bullet, [](const auto& one) { return one.get(); });
