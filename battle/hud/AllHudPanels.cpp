@@ -60,6 +60,8 @@ std::span<const HudPanelRow> AllHudPanels() {
       Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(), CANVAS_AREAN_LAYER_HUD),
       Panel<BattleFlashBombUI>("CanvasBattleFlashBomb", ModeSet::All(), CANVAS_AREAN_LAYER_HUD),
       Panel<BattleFlashBombExUI>("CanvasBattleFlashBomb2", ModeSet::All(), CANVAS_AREAN_LAYER_HUD),
+      // Under the badges, which reach there on narrow screens. In races the ranking of the racers occupies its place.
+      Panel<KeyLegendUI>("KeyLegend", ModeSet::All().Without({EBattleModeGuide, EBattleModeRacingRazi})),
       Panel<SkillButtonsUI>("CanvasSkills"),
       Panel<BattleHitInfoUI>("CanvasVehicleBattleInfo"),
       Panel<OwnTasksUI>("CanvasTasks"),
@@ -72,8 +74,6 @@ std::span<const HudPanelRow> AllHudPanels() {
       Panel<MatchStateUI>("CanvasMatchState", ModeSet::All().Without({EBattleModeGuide})),
       Panel<MipmapUI>("CanvasMipmap", ModeSet::All(), CANVAS_AREAN_LAYER_MINMAP),
       Panel<ArenaWinReasonUI>("CanvasWinReason"),
-      // In races the ranking of the racers occupies this place.
-      Panel<KeyLegendUI>("KeyLegend", ModeSet::All().Without({EBattleModeGuide, EBattleModeRacingRazi})),
       Panel<GuideTaskUI>("CanvasGuide", {EBattleModeGuide}),
       PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
       PanelIn<BattleMeleeModeTopUI>("TopBar", "MeleeModeObj", {EBattleModeNormalScuffle}),
