@@ -184,8 +184,7 @@ void MipmapUI::BindActions() {
   BattleActions::Bind(*this, NightVision, [] {
     if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
   });
-  UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }),
-               !GlobalDatas::Datas().IsLookBattle && HasServer());
+  mFreeButton = BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); });
   mCameraButton = BattleActions::Bind(*this, CameraDistance, [] {
     if (!StageSubsystem::IsGuideStage() && HasCameraDistance())
       GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear());
@@ -265,7 +264,11 @@ void MipmapUI::Update(float) {
   UpdateFlight();
   UpdateVehicles();
   UpdateOwn();
-  UpdateActive(mCameraButton, HasCameraDistance());
+  // Who is destroyed reads there when they respawn.
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  const bool drives = vehicle && !vehicle->IsDie();
+  UpdateActive(mCameraButton, drives && HasCameraDistance());
+  UpdateActive(mFreeButton, drives && !GlobalDatas::Datas().IsLookBattle && HasServer());
 }
 
 void MipmapUI::UpdateVehicles() {

@@ -39,7 +39,7 @@ private:
   void UpdateArtillery(const Ref<VehicleBase>& own);
 
   Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mMarkTouch, mCloseMap, mExtras,
-      mBattleInfoButton, mCameraButton, mArtilleryFirePos, mBirth;
+      mBattleInfoButton, mCameraButton, mFreeButton, mArtilleryFirePos, mBirth;
   std::vector<Ref<engine::Node>> mBirths;
   Ref<engine::Widget> mVehileRadius;
   Ref<engine::UIToggle> mDisplayOur, mDisplayEnemy;  // names on the large map
