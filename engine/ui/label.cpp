@@ -88,6 +88,7 @@ const Label::Print& Label::Placed() const {
 void Label::Settle() const { Module<Arrangement>().Run(); }
 
 Vec2 Label::NaturalSize() const { return BreakLines(Row(), fontSize, Room({size.x, 0})).size; }
+float Label::WidthInOneLine() const { return BreakLines(Row(), fontSize, Room({})).size.x; }
 
 Vec2 Label::PrintedSize() const {
   if (text_.empty()) return {};

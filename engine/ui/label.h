@@ -73,6 +73,7 @@ public:
   float RollLength() const;  // distance after which a scrolling text repeats; 0 if it fits
 
   Vec2 NaturalSize() const override;  // of the whole text; the lines break at the widget's width, when it has one
+  float WidthInOneLine() const;       // of the whole text, however wide the widget is
   void Fill(Painter& painter) const override;
   void OnEnable() override;
 

@@ -169,7 +169,7 @@ void RollingNotice::FindRoom() {
 }
 
 float RollingNotice::Way() const {
-  return (UIHelper::GetUIWidgetWidth(mBackground->Get<engine::Widget>()) + mTextLabel->NaturalSize().x) / 2;
+  return (UIHelper::GetUIWidgetWidth(mBackground->Get<engine::Widget>()) + mTextLabel->WidthInOneLine()) / 2;
 }
 
 bool RollingNotice::Begin(const std::string& text) {

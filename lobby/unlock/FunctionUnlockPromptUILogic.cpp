@@ -13,8 +13,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/tips/TipData.h"
 
-#include <utility>
-
 void FunctionUnlockPromptUILogic::LoadResource() {
   need("RiseToLabel").text("ID_UnLockFunctionTip1");
   AddWidgetPressCallback(Find<engine::Node>("UnlockInfoParent"), {this, &FunctionUnlockPromptUILogic::OnHold});
@@ -69,12 +67,8 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
   constexpr float kRoom = 330, kRest = 60;  // units; the icon, gaps and edges
   const auto fits = [this] {
     float texts = 0;
-    for (const char* name : {"RiseToLabel", "UnlockMilitaryLabel", "UnlockLabel"}) {
-      const auto label = Find<engine::Label>(name);
-      const float before = std::exchange(label->size.x, 0);  // that of an earlier text, at which this one would wrap
-      texts += label->NaturalSize().x;
-      label->size.x = before;
-    }
+    for (const char* name : {"RiseToLabel", "UnlockMilitaryLabel", "UnlockLabel"})
+      texts += Find<engine::Label>(name)->WidthInOneLine();
     return texts + kRest <= kRoom;
   };
   if (!gift && !vehicle.empty() && !fits()) UpdateLabel("UnlockLabel", bringsVehicle);

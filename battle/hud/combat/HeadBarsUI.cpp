@@ -107,7 +107,7 @@ void HeadBarsUI::Sort() {
 float HeadBarsUI::HalfWidth(const Bar& bar) {
   static constexpr float kWidest = 75;  // longer names have smaller letters
   const auto half = [](const Ref<engine::Label>& label) {
-    return label ? std::min(label->NaturalSize().x / 2, kWidest) : 0;
+    return label ? std::min(label->WidthInOneLine() / 2, kWidest) : 0;
   };
   const float name = bar.wants == Bar::Hp ? 0 : half(bar.name);
   const float type = bar.wants == Bar::All ? half(GetUIComponet<engine::Label>(bar.object, "VehicleName")) : 0;

@@ -54,6 +54,7 @@ TEST_F(LabelTest, KnowsItsSizeRightAfterItGetsAText) {
   EXPECT_EQ(high->size, (Vec2{100, 50}));
   rig.Step();
   EXPECT_EQ(high->size, (Vec2{100, 50}));
+  EXPECT_EQ(high->WidthInOneLine(), 120);
   high->overflow = Overflow::Grow;
   high->SetText("一二三四五六");
   high->SetText("一二三四五六七");

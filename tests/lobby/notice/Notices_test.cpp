@@ -252,6 +252,21 @@ TEST(Bulletins, AboutThePlayerWaitForTheMainScreen) {
   EXPECT_EQ(players.waiting.front().RoleID, "7") << "Ann may still have to open the chest";
 }
 
+TEST(Bulletins, BeginOutsideTheirBarAlsoAfterShortOnes) {
+  UiRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(1);
+  auto& players = RollingDataManager::Ins().players;
+  RollingNotice::ShowAll();
+  for (const char* text : {"Hello", "The server restarts in five minutes, and comes back after a quarter of an hour"}) {
+    players.Receive({.TemplateID = 0, .ParamList = {text}});
+    ui.Step();
+    const auto label = ui.Find("RollingNotice/Label")->Get<engine::Label>();
+    const engine::Rect bar = ScreenChecks::OnScreen(*ui.Find("RollingNotice/Sprite")->Get<engine::Widget>());
+    EXPECT_NEAR(ScreenChecks::OnScreen(*label).x, bar.x + bar.width, 20) << text;
+    ui.Step(60);
+  }
+}
+
 // Below the head of a page are buttons.
 TEST(Bulletins, RunBetweenThePagesTitleAndTheBalances) {
   UiRig ui;
