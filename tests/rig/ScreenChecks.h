@@ -11,6 +11,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layout_words.h"
 #include "engine/ui/preview.h"
+#include "engine/ui/scroll/scroll_bar.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/shown.h"
 #include "engine/ui/touch.h"
@@ -193,6 +194,16 @@ inline bool Holds(Rect outer, Rect inner, float rim) {
          inner.y + inner.height <= outer.y + outer.height + rim;
 }
 inline bool Holds(Rect area, Vec2 pixel) { return Holds(area, {pixel.x, pixel.y, 0, 0}, 0); }
+inline Rect Common(Rect a, Rect b) {  // without a size if they don't overlap
+  const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+  return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0.0f),
+          std::max(std::min(a.y + a.height, b.y + b.height) - y, 0.0f)};
+}
+// What the panels around a widget let be seen, and a part of the widget as far as they do.
+inline Rect ViewOf(const ShownWidget& one) {
+  return OnScreen(one.canvas->Node(), {one.clip.x, one.clip.y, one.clip.z - one.clip.x, one.clip.w - one.clip.y});
+}
+inline Rect Seen(const ShownWidget& one, Rect area) { return Common(OnScreen(one.widget->Node(), area), ViewOf(one)); }
 
 // Where the label's text really is.
 inline Rect TextArea(const Label& label) {
@@ -245,14 +256,55 @@ inline void Controls() {
 inline void Badges() {
   constexpr float kRim = 2;  // pixels
   for (const ShownWidget& one : ShownWidgets()) {
-    const Node &node = one.widget->Node(), &canvas = one.canvas->Node();
-    const Vec2 low = ToScreen(canvas, {one.clip.x, one.clip.y}), high = ToScreen(canvas, {one.clip.z, one.clip.w});
-    const Rect view{low.x, low.y, high.x - low.x, high.y - low.y};
+    const Node& node = one.widget->Node();
+    const Rect view = ViewOf(one);
     if (one.alpha <= 0 || !Holds(view, OnScreen(*one.widget), kRim)) continue;
     for (const Node* badge : node.Children())  // also those that are hidden now
       if (const auto widget = badge->Get<Widget>(); widget && (LookOf(*badge) == "reddot" || LookOf(*badge) == "tag")) {
         EXPECT_TRUE(Holds(view, OnScreen(*widget), kRim)) << PathOf(*badge) << " is cut off by what scrolls";
       }
+  }
+}
+
+// Whether the player sees the widget itself.
+inline bool Draws(const ShownWidget& one) {
+  const Node& node = one.widget->Node();
+  const auto label = node.Get<Label>();
+  const auto picture = node.Get<Picture>();
+  const auto sprite = node.Get<Sprite>();
+  if (one.alpha * one.widget->color.a < 0.01f || node.Get<ScrollBar>()) return false;
+  return label     ? !label->Text().empty()
+         : picture ? bool(picture->texture)
+                   : !sprite || !(sprite->sprite.empty() || sprite->sprite == "none");
+}
+
+// Reports what takes touches where the player sees nothing: there, fingers wouldn't reach what is behind, such as the
+// vehicle in the hall.
+inline void UnseenTouchAreas() {
+  constexpr float kStep = 30, kNear = 30;  // pixels
+  std::vector<Rect> seen;
+  for (const ShownWidget& one : ShownWidgets())
+    if (Draws(one)) {
+      const auto label = one.widget->Node().Get<Label>();
+      const Rect area = Seen(one, label ? TextArea(*label) : one.widget->Area());
+      seen.push_back({area.x - kNear, area.y - kNear, area.width + 2 * kNear, area.height + 2 * kNear});
+    }
+  const auto& screen = Module<engine::Screen>();
+  const Rect all{0, 0, float(screen.width), float(screen.height)};
+  const auto targets = TouchTargets();
+  for (const TouchTarget& target : targets) {
+    const Rect area = Common(all, Seen(target.shown, target.area->Area()));
+    if (Holds(area, all, 1)) continue;
+    const auto unseen = [&](Vec2 pixel) {
+      if (std::ranges::any_of(seen, [pixel](Rect one) { return Holds(one, pixel); })) return false;
+      const auto top =
+          std::find_if(targets.rbegin(), targets.rend(), [pixel](const auto& one) { return one.Holds(pixel); });
+      return top != targets.rend() && top->area == target.area;
+    };
+    int points = 0;
+    for (float x = area.x + kStep / 2; x < area.x + area.width; x += kStep)
+      for (float y = area.y + kStep / 2; y < area.y + area.height; y += kStep) points += unseen({x, y});
+    EXPECT_EQ(points, 0) << PathOf(target.area->Node()) << " takes touches where nothing is seen";
   }
 }
 

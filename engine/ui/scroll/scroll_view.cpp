@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/ui/scroll/follow_end.h"
 #include "engine/ui/scroll/scroll_bar.h"
+#include "engine/ui/touch.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,6 +37,12 @@ Vec2 ScrollView::LargestOffset() const {
 Vec2 ScrollView::Within(Vec2 offset) const {
   const Vec2 most = LargestOffset();
   return {Clamp(offset.x, 0.0f, most.x), Clamp(offset.y, 0.0f, most.y)};
+}
+
+// Whether a drag moves or loads anything.
+static bool HasMore(const ScrollView& view) {
+  const Vec2 most = view.LargestOffset();
+  return most.x > kArrivalDistance || most.y > kArrivalDistance || view.onDragFinished;
 }
 
 bool ScrollView::ShowsEnd() const {
@@ -132,6 +139,8 @@ void ScrollView::Place() {
   const Vec3 was = content->Node().LocalPosition();
   const Vec3 place{window.x + low.x + content->pivot.x * size.x, window.y + low.y + content->pivot.y * size.y, was.z};
   if (!(place == was)) content->Node().SetLocalPosition(place);
+  // Without anything to scroll, fingers beside the entries reach what is behind, such as the vehicle in the hall.
+  if (const Ref<TouchArea> area = Node().Get<TouchArea>()) area->SetEnabled(HasMore(*this));
 }
 
 void ScrollView::OnDisable() {
@@ -145,9 +154,7 @@ void ScrollView::OnDisable() {
 // ---- ScrollView: input events
 
 bool ScrollView::TakesDrag(Vec2 way) const {
-  // Without anything to scroll or to load, a finger that slips still presses its button.
-  const Vec2 most = LargestOffset();
-  if (most.x <= kArrivalDistance && most.y <= kArrivalDistance && !onDragFinished) return false;
+  if (!HasMore(*this)) return false;  // a finger that slips still presses its button
   return movement == Scrolling::Free || (movement == Scrolling::Vertical) == (std::abs(way.y) >= std::abs(way.x));
 }
 

@@ -320,6 +320,21 @@ TEST_F(ScrollTest, AFingerThatSlipsStillClicksIfThereIsNothingToScroll) {
   }
 }
 
+TEST_F(ScrollTest, FingersBesideAFewEntriesReachWhatIsBehind) {
+  Make(
+      "Test box fill\n  Behind box fill touch\n  View scroll 300x500\n    List list\n      Row cell x100\n        Name "
+      "label\n");
+  const Vec2 below = ToScreen(view->Node(), {0, -200});
+  for (const int entries : {4, 6, 4}) {
+    list->SetCount(entries);
+    rig.Step(0.1);
+    EXPECT_EQ(TouchAt(below)->Node().name, entries == 4 ? "Behind" : "View");
+  }
+  view->onDragFinished = [] {};  // loads more entries
+  rig.Step(0.1);
+  EXPECT_EQ(TouchAt(below)->Node().name, "View");
+}
+
 TEST_F(ScrollTest, AListFollowsOneFingerAtATime) {
   MakeRows();
   list->SetCount(100);
