@@ -201,7 +201,7 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
     After(kArranged, [this] {
       const auto days = Find<engine::ScrollView>("CardList");
       dayCards_.Each([&](TaskDayCard& card, int) {
-        if (days && card.ItemDatas() == selectDayIndex_) days->SetOffset(days->OffsetToCenter(*card.GetItemObj()));
+        if (days && card.ItemDatas() == selectDayIndex_) days->SetOffset(days->OffsetToShow(*card.GetItemObj()));
       });
     });
 }

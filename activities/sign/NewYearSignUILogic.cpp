@@ -98,7 +98,7 @@ void NewYearSignUILogic::BringIntoSight(std::uint32_t present) {
   if (std::exchange(mInSight, present) == present) return;
   After(kArranged, [this] {
     mPresents.Each([this](NewYearSignItem& cell, int) {
-      if (cell.ItemDatas() == mInSight) mView->SpringTo(mView->OffsetToCenter(*cell.GetItemObj()));
+      if (cell.ItemDatas() == mInSight) mView->SpringTo(mView->OffsetToShow(*cell.GetItemObj()));
     });
   });
 }

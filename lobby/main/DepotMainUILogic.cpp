@@ -246,21 +246,14 @@ void DepotMainUILogic::ShowRedEvents() {
   ScrollTo(std::move(red));
 }
 
-// To the first of these buttons, unless one of them is in sight. The row then begins with it, or ends with the last
-// one: in the middle, it would have half a button on both sides.
+// To the first of these buttons, unless one of them is in sight.
 void DepotMainUILogic::ScrollTo(std::vector<Ref<Node>> events) {
   constexpr double kArranged = 0.1;  // s until new buttons have their places
   if (events.empty()) return;
   After(kArranged, [this, events = std::move(events)] {
     const auto view = Find<engine::ScrollView>("EventView");
-    const auto aside = [&view](const Ref<Node>& button) {  // of the middle, at an end of the view
-      return (view->View()->size.x - button->Get<engine::Widget>()->size.x) / 2;
-    };
-    const auto seen = [&](const Ref<Node>& button) {
-      return std::abs(view->OffsetToCenter(*button).x - view->Offset().x) <= aside(button) + 1;
-    };
-    if (std::ranges::none_of(events, seen))
-      view->SpringTo(view->OffsetToCenter(*events.front()) + engine::Vec2{aside(events.front()), 0});
+    const auto seen = [&view](const Ref<Node>& button) { return view->OffsetToShow(*button) == view->Offset(); };
+    if (std::ranges::none_of(events, seen)) view->SpringTo(view->OffsetToShow(*events.front()));
   });
 }
 

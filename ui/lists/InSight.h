@@ -4,6 +4,7 @@
 #include "ui/lists/UIWrapContentEx.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 // The number of whole entries for which the list's view has room.
@@ -31,6 +32,7 @@ inline void BringIntoSight(const Ref<UIWrapContentEx>& list, std::ptrdiff_t inde
   const float room = along(view->View()->size), cell = along(list->CellSize());
   const float place = list->itemSize() * float(index / list->perLine), from = along(view->Offset());
   if (room < cell || (place >= from && place + cell <= from + room)) return;
-  const float middle = place + (cell - room) / 2;
-  view->SetOffset(list->sideways ? engine::Vec2{middle, 0} : engine::Vec2{0, middle});
+  // Near the middle: the view begins with a whole entry.
+  const float start = std::ceil((place + (cell - room) / 2) / list->itemSize()) * list->itemSize();
+  view->SetOffset(list->sideways ? engine::Vec2{start, 0} : engine::Vec2{0, start});
 }

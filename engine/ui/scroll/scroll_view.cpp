@@ -60,6 +60,24 @@ Vec2 ScrollView::OffsetToCenter(const class Node& inside) const {
   return OnlyAlong(offset_ + way * (fromEnd ? -1 : 1));
 }
 
+Vec2 ScrollView::OffsetToShow(const class Node& inside) const {
+  const Ref<Widget> view = View();
+  if (!view || !inside.Get<Widget>()) return offset_;
+  const Vec2 middle = OffsetToCenter(inside);
+  const auto beyond = [&middle](Vec2 offset) { return offset.x + offset.y - middle.x - middle.y; };  // along the view
+  const auto beginning = [&](const class Node& node) {
+    return OffsetToCenter(node) + OnlyAlong(view->size - node.Get<Widget>()->size) * 0.5f;
+  };
+  Vec2 best = beginning(inside);
+  if (std::abs(beyond(offset_)) <= beyond(best) + 1) return offset_;
+  for (const class Node* beside : inside.Parent()->Children()) {
+    if (!beside->Active() || !beside->Get<Widget>()) continue;
+    const Vec2 offset = beginning(*beside);
+    if (beyond(offset) >= 0 && beyond(offset) < beyond(best)) best = offset;
+  }
+  return best;
+}
+
 Vec2 ScrollView::RestingOffset() const { return Within(offset_ + speed_ * (1 / kFriction)); }
 
 void ScrollView::SetOffset(Vec2 offset) {

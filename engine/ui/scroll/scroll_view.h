@@ -35,7 +35,10 @@ public:
   // player drags the view or something else moves it.
   void SpringTo(Vec2 offset, float strength = 8, Callback<void(bool arrived)> onEnd = {});
   Vec2 OffsetToCenter(const class Node& inside) const;  // at which an object of the content is in the middle
-  Vec2 RestingOffset() const;                           // where a fling will end
+  // The present one if the view shows all of this object. Otherwise it is near the middle, and the view begins with a
+  // whole neighbour.
+  Vec2 OffsetToShow(const class Node& inside) const;
+  Vec2 RestingOffset() const;  // where a fling will end
   bool Moving() const { return dragging_ || springing_ || !(speed_ == Vec2{}); }
 
   Ref<Widget> Content() const;

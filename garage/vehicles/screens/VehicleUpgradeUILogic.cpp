@@ -332,10 +332,7 @@ void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
   constexpr double kArranged = 0.1;  // s until the list has made room for the panel
   After(kArranged, [this, weapon = cell.GetItemObj()] {
     const auto view = Find<engine::ScrollView>("WeaponView");
-    if (!view || !weapon) return;
-    const float room = view->View()->size.x - weapon->Get<engine::Widget>()->size.x;
-    const engine::Vec2 middle = view->OffsetToCenter(*weapon);
-    if (std::abs(middle.x - view->Offset().x) > room / 2 + 1) view->SpringTo(middle);
+    if (view && weapon) view->SpringTo(view->OffsetToShow(*weapon));
   });
 }
 
@@ -470,7 +467,7 @@ void VehicleUpgradeUILogic::ShowUnlocked(int rankBefore) {
     if (cell.CelebrateUnlock(rankBefore) && !first) first = cell.GetItemObj();
   });
   const auto view = Find<engine::ScrollView>("WeaponView");
-  if (first && view) view->SetOffset(view->OffsetToCenter(*first));
+  if (first && view) view->SetOffset(view->OffsetToShow(*first));
 }
 
 // ---- buttons of the right column

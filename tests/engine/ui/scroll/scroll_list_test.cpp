@@ -335,6 +335,29 @@ TEST_F(ScrollTest, FingersBesideAFewEntriesReachWhatIsBehind) {
   EXPECT_EQ(TouchAt(below)->Node().name, "View");
 }
 
+TEST_F(ScrollTest, WhatComesIntoSightHasAWholeNeighbourBeforeIt) {
+  Make(R"(Test box fill
+  View         scroll 350x100 sideways
+    Row        row gap=10
+      Item{1..9} box 90x100
+  Other        scroll 300x500
+    List       list
+      Line     cell x100
+        Name   label
+)");
+  const Ref<ScrollView> row = rig.Find("View")->Get<ScrollView>();
+  const auto show = [&](const char* name) {
+    const Ref<Node> item = engine::FindBelow(row->Node(), name);
+    row->SetOffset(row->OffsetToShow(*item));
+    return row->Offset().x;
+  };
+  EXPECT_EQ(show("Item3"), 0) << "in sight already";
+  EXPECT_EQ(show("Item6"), 400);
+  EXPECT_EQ(show("Item7"), 400);
+  EXPECT_EQ(show("Item9"), 540) << "the end";
+  EXPECT_EQ(show("Item2"), 0);
+}
+
 TEST_F(ScrollTest, AListFollowsOneFingerAtATime) {
   MakeRows();
   list->SetCount(100);
