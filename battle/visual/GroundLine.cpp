@@ -62,14 +62,6 @@ void GroundLine::Hide() {
   if (line_) line_->SetEnabled(false);
 }
 
-void GroundLine::SeenFrom(Vec3 eye) {
-  constexpr float kFar = 45, kGrows = 0.007f;  // metres; growth per metre, as a share of the width
-  if (!line_ || line_->points.empty()) return;
-  const float far = Distance(eye, line_->points.back());
-  line_->flat = lies_ && far < kFar;
-  if (lies_ || far >= kFar) line_->SetWidth(far < kFar ? width_ : far * kGrows * width_);
-}
-
 void GroundLine::KeepThin(const engine::Camera& camera) {
   constexpr float kNearest = 6;  // metres; what is nearer isn't thinner
   if (!line_ || line_->points.empty()) return;
@@ -115,7 +107,7 @@ void GroundLine::Wedge(Vec3 from, Vec3 to) {
 }
 
 void GroundLine::Arc(std::span<const Vec3> points) {
-  Line().flat = lies_ = false;
+  Line().flat = false;
   line_->startWidth = width_ / 4;  // thinner at its start, where the player's vehicle is
   line_->endWidth = width_;
   line_->points.assign(points.begin(), points.end());

@@ -41,8 +41,6 @@ public:
   void Straight(engine::Vec3 from, engine::Vec3 to);
   void Wedge(engine::Vec3 from, engine::Vec3 to);  // points there
   void Arc(std::span<const engine::Vec3> points);  // through the air, as it is
-  // A flat line is invisible from far away: there it faces the camera, with a suitable width.
-  void SeenFrom(engine::Vec3 eye);
   // Makes it look equally wide from everywhere, also through the scope. `width` is then a share of the picture's
   // height.
   void KeepThin(const engine::Camera& camera);
@@ -58,7 +56,6 @@ private:
 
   Style style_;
   float width_;
-  bool lies_ = true;  // on the ground
   engine::Color color_{1, 1, 1, 1};
   Ref<engine::LineRenderer> line_;
 };

@@ -15,6 +15,7 @@ void AimedArea::Init(const NewSkill& made) {
   CanceledEffectSkill::Init(made);
   mAim.SetSide(true);
   mWarning.SetSide(false);
+  mPin.SetColor({1, 0.85f, 0.3f, 0.8f});
   if (made.Science) mArea = AreaOf(*made.Science);
 }
 
@@ -35,7 +36,7 @@ void AimedArea::UpdateSkill(float DeltaTime) {
   }
   if ((mWarns -= DeltaTime) <= 0) mWarning.Hide();
   if (const auto camera = engine::Camera::Main())
-    for (GroundLine* line : {&mAim, &mWarning}) line->KeepThin(*camera);
+    for (GroundLine* line : {&mAim, &mPin, &mWarning}) line->KeepThin(*camera);
 }
 
 void AimedArea::Lay(Vec3 at, Vec3 from) {
@@ -59,10 +60,8 @@ void AimedArea::Outline(GroundLine& line) const {
 // A vertical line above the area, since the outline is hard to see from a distance.
 void AimedArea::Pin(Vec3 at) {
   constexpr float kLeast = 9, kShare = 0.12f;  // minimum height in metres; height as a share of the distance
-  const Vec3 eye = mOwner->GetPosition();
-  mPin.SetColor({1, 0.85f, 0.3f, 0.8f});
-  mPin.Arc(std::array{at + engine::kUp * std::max(kLeast, kShare * Distance(eye, at)), at});
-  mPin.SeenFrom(eye);
+  const float height = std::max(kLeast, kShare * Distance(mOwner->GetPosition(), at));
+  mPin.Arc(std::array{at + engine::kUp * height, at});
 }
 
 // Only a weapon's skill has an effect on the vehicle itself.
