@@ -4,6 +4,7 @@
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
+#include "engine/ui/label.h"
 #include "engine/ui/leaving.h"
 
 #include <gtest/gtest.h>
@@ -75,6 +76,20 @@ TEST_F(ShownTest, WhatClosesIsStillSeenForAMomentInItsPlace) {
   EXPECT_GT(leaving[leaving.size() / 2], 400);
   engine.Step(0.2);
   EXPECT_LT(places().size(), before.size());
+}
+
+// The lower ends of letters such as g reach out of a low line. Digits that roll up and down vanish at its edge.
+TEST_F(ShownTest, OnlyNamesThatRollSidewaysAreSeenBelowTheirLine) {
+  constexpr float kLine = 20;
+  for (const bool rolls : {false, true}) {
+    Ref<Label> name = Node::New("name", root)->Add<Label>();
+    name->size = {100, kLine};
+    name->bCreateTextRoll = rolls;
+    name->Node().Add<Panel>()->clip = true;
+    const Vec4 clip = ShownWidgets().at(0).clip;
+    EXPECT_EQ(clip.w - clip.y > kLine, rolls);
+    DestroyNow(&name->Node());
+  }
 }
 
 TEST_F(ShownTest, HiddenShrunkAndSwitchedOffOnesAreNotThere) {
