@@ -39,6 +39,7 @@ struct ScreenStates : testing::Test {
       ScreenChecks::Sizes(*top->GetGameObject(), ScreenChecks::Letters::MayShrink);
     ScreenChecks::Controls();
     ScreenChecks::Badges();
+    ScreenChecks::CoveredLetters();
     ScreenChecks::UnseenTouchAreas();
     ScreenChecks::ListEnds();
     rig.Picture(Format("{0}-{1}", state, width));

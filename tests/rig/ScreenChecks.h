@@ -213,6 +213,16 @@ inline Rect TextArea(const Label& label) {
           printed.x, printed.y};
 }
 
+// Where its letters are, without the room above and below them.
+inline Rect LetterArea(const Label& label) {
+  constexpr float kLetters = 0.6f;  // share of the line's height
+  Rect area = TextArea(label);
+  const float free = area.height * (1 - kLetters) / std::max(float(LinesOf(label).lines.size()), 1.0f) / 2;
+  area.y += free;
+  area.height -= 2 * free;
+  return area;
+}
+
 // Reports captions that leave their button or touch its sides, buttons that leave the plate they stand on, and buttons
 // that react where the player sees something else.
 inline void Controls() {
@@ -264,6 +274,33 @@ inline void Badges() {
         EXPECT_TRUE(Holds(view, OnScreen(*widget), kRim)) << PathOf(*badge) << " is cut off by what scrolls";
       }
   }
+}
+
+// Reports red dots and tags that cover letters of what they stand on. A dot that is hidden now may appear there, too.
+inline void CoveredLetters() {
+  constexpr float kMost = 5;  // pixels
+  const auto shown = ShownWidgets();
+  for (const ShownWidget& one : shown)
+    for (const Node* badge : one.widget->Node().Children()) {
+      const auto widget = badge->Get<Widget>();
+      const bool dot = LookOf(*badge) == "reddot";
+      if (!widget || !(dot || (LookOf(*badge) == "tag" && badge->Active()))) continue;
+      const Rect area = OnScreen(*widget);
+      const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
+      for (const ShownWidget& text : shown) {
+        const Node& node = text.widget->Node();
+        const auto label = node.Get<Label>();
+        if (!label || label->Text().empty() || text.alpha <= 0 || !node.IsBelow(one.widget->Node()) ||
+            node.IsBelow(*badge) || LookOf(*node.Parent()) == "tag")
+          continue;
+        const Rect letters = Seen(text, LetterArea(*label)), both = Common(area, letters);
+        if (letters.width <= 0 || letters.height <= 0) continue;
+        const Vec2 nearest{Clamp(middle.x, letters.x, letters.x + letters.width),
+                           Clamp(middle.y, letters.y, letters.y + letters.height)};
+        const float covered = dot ? area.width / 2 - Length(nearest - middle) : std::min(both.width, both.height);
+        EXPECT_LE(covered, kMost) << PathOf(*badge) << " covers letters of \"" << label->Text() << '"';
+      }
+    }
 }
 
 // Whether the player sees the widget itself.
