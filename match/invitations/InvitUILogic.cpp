@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/render/screen.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/shown.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/ScreenTable.h"
@@ -14,6 +15,7 @@
 
 #include <algorithm>
 
+class ChatMainUILogic;
 class DepotMainUILogic;
 
 namespace {
@@ -28,6 +30,11 @@ bool MustWait() {
     const Ref<UIBase> screen = one.invitationsWait ? UISubsystem::GetUI(*one.row.type) : nullptr;
     return screen && screen->IsVisible();
   });
+}
+
+bool IsWindow(const Ref<UIBase>& ui) {
+  const auto ground = ui && ui->GetGameObject() ? ui->GetGameObject()->Get<engine::Sprite>() : nullptr;
+  return ground && ground->sprite == "dim";
 }
 
 }  // namespace
@@ -102,21 +109,36 @@ void InvitUILogic::Fold() {
                                   {.Forward = false, .isReset = false, .OnFinish = {*this, hide}});
 }
 
-// The flag stands between what is on the left and the balances. Narrow screens only have room for a smaller one, below
-// these. There, on other screens than the main one, bulletins run beside it, and windows have their titles in the
-// middle.
+// The flag stands between a title and the balances, where wide screens have room. On narrow ones it is smaller, and
+// below the balances; there, bulletins run beside it on other screens than the main one. Windows leave the left corner
+// free, and the chat the right one.
 void InvitUILogic::PlaceFlag(bool inHall) {
-  constexpr float kWide = 1.7f;  // aspect ratio
+  using engine::Side, engine::Vec2;
+  constexpr float kWide = 1.7f;             // aspect ratio
+  constexpr float kGap = 8, kFurthest = 4;  // units from the balances, and to the right of the screen's middle
   const auto anchor = Find<engine::UIAnchor>("TeamFlag");
   const auto place = Find<engine::Place>("TeamFlag");
-  if (!anchor || !place) return;
-  const bool wide = engine::Module<engine::Screen>().Aspect() >= kWide;
   const Ref<UIBase> top = UISubsystem::GetTopUI();
-  const bool window = !wide && top && top->GetGameObject() &&
-                      engine::FindBelow(*top->GetGameObject(), "PopupHead", engine::Include::Active);
-  const engine::Vec2 at = wide ? engine::Vec2{-95, 11} : engine::Vec2{window ? -341.f : inHall ? -71.f : 84.f, 60};
-  if (std::exchange(anchor->offset, at) == at) return;
-  place->size = wide ? engine::Vec2{190, 50} : engine::Vec2{150, 38};
+  if (!anchor || !place || !top || !top->GetGameObject()) return;
+  const bool wide = engine::Module<engine::Screen>().Aspect() >= kWide;
+  const Vec2 size = wide ? Vec2{190, 50} : Vec2{150, 38};
+  const bool window = IsWindow(top) || IsWindow(top->GetSubTopUI()), chat = UISubsystem::IsTop<ChatMainUILogic>();
+  const Side side = window ? Side::TopLeft : chat ? Side::TopRight : Side::Top;
+  Vec2 at{14, 11};
+  if (side == Side::Top && wide) {
+    float end = kFurthest;
+    if (const auto balances = engine::FindBelow(*top->GetGameObject(), "RoleCurrencyGrid", engine::Include::Active)) {
+      const engine::Vec3 start{balances->Get<engine::Widget>()->Area().x, 0, 0};
+      end = std::min(end, TransformPoint(ToCanvas(*engine::Canvas::Of(*balances), *balances), start).x - kGap);
+    }
+    at.x = end - size.x / 2;
+  } else if (side == Side::Top) {
+    at = {inHall ? -71.f : 84.f, 60};
+  }
+  if (anchor->side == side && anchor->offset == at && place->size == size) return;
+  anchor->side = side;
+  anchor->offset = at;
+  place->size = size;
   engine::ArrangeSoon(*mRoot);
 }
 

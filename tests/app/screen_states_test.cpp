@@ -11,10 +11,11 @@
 #include "tests/rig/AllScreens.h"
 #include "ui/language/StringMessageLoc.h"
 
-class CommandRoomMainUILogic;
+#include <algorithm>
+#include <array>
+
 class DepotMainUILogic;
 class MonthCardUILogic;
-class OptionUILogic;
 class ShopMainUILogic;
 class TaskChallengeUILogic;
 
@@ -49,6 +50,16 @@ struct ScreenStates : testing::Test {
       SetWidth(width);
       Check(state);
     }
+  }
+  void Invite(double seconds) {
+    InvitManager::Ins().AddInvitMessage({.InvitationRoleID = "2", .StdModeID = 101, .Password = "", .MatchMode = 1});
+    UISubsystem::GetUIPlugin<InvitUILogic>([](const Ref<InvitUILogic>& ui) { ui->ShowUI({}); });
+    rig.Step(seconds);
+  }
+  void CheckInvitation(const std::string& state) {
+    SCOPED_TRACE(state);
+    if (const Ref<engine::Node> flag = rig.Find("TeamFlag")) ScreenChecks::CoveredBy(*flag);
+    rig.Picture(state);
   }
   AllScreens rig;
 };
@@ -90,32 +101,15 @@ TEST_F(ScreenStates, ExchangesUsedUp) {
   CheckAllWidths("exchanges used up");
 }
 
-TEST_F(ScreenStates, AnInvitationCoversNeitherTitlesNorBalances) {
-  const auto covers = [](engine::Rect flag, engine::Rect area) {
-    return flag.x < area.x + area.width && flag.x + flag.width > area.x && flag.y < area.y + area.height &&
-           flag.y + flag.height > area.y;
-  };
-  for (const ScreenType* screen :
-       {&kScreenType<DepotMainUILogic>, &kScreenType<CommandRoomMainUILogic>, &kScreenType<OptionUILogic>}) {
-    Open(*screen);
-    InvitManager::Ins().AddInvitMessage({.InvitationRoleID = "2", .StdModeID = 101, .Password = "", .MatchMode = 1});
-    UISubsystem::GetUIPlugin<InvitUILogic>([](const Ref<InvitUILogic>& ui) { ui->ShowUI({}); });
-    rig.Step(13);  // it folds up
-    ASSERT_TRUE(rig.Shown("TeamFlag"));
-    for (const int width : {1000, 1200, 1334}) {
-      SetWidth(width);
-      const std::string state = Format("invitation over {0}-{1}", screen->name, width);
-      rig.Picture(state);
-      const engine::Rect flag = ScreenChecks::OnScreen(*rig.Find("TeamFlag")->Get<engine::Widget>());
-      const engine::Node& top = *UISubsystem::GetTopUI()->GetGameObject();
-      const Ref<engine::Node> balances = engine::FindBelow(top, "RoleCurrencyGrid");
-      const Ref<engine::Node> head = balances ? balances->Parent() : engine::FindBelow(top, "PopupHead");
-      for (const engine::Node* beside : head->Children()) {
-        const auto label = beside->Get<engine::Label>();
-        if (label) EXPECT_FALSE(covers(flag, ScreenChecks::OnScreen(*beside, ScreenChecks::TextArea(*label)))) << state;
-      }
-      if (balances) EXPECT_FALSE(covers(flag, ScreenChecks::OnScreen(*balances->Get<engine::Widget>()))) << state;
-    }
+TEST_F(ScreenStates, AnInvitationOverTheMainScreen) {
+  Open(kScreenType<DepotMainUILogic>);
+  constexpr double kFolded = 13;  // s
+  Invite(kFolded);
+  ASSERT_TRUE(rig.Shown("TeamFlag"));
+  for (const int width : {1000, 1200, 1334, 1750}) {
+    SetWidth(width);
+    rig.Step(0.5);  // its rows get other widths, too
+    CheckInvitation(Format("invitation, {0}", width));
   }
 }
 
@@ -127,6 +121,12 @@ struct ScreenStatesIn : ScreenStates, testing::WithParamInterface<SystemLanguage
   static bool IsOpen(const ScreenType& screen) {
     const Ref<UIBase> top = UISubsystem::GetTopUI();
     return AllScreens::IsOpen(screen) || (top && top->GetSubTopUI());  // some are part of another one
+  }
+  static bool IsInLobby(const ScreenType& screen) {  // where invitations come
+    const std::string& path = ScreenTable::Ins().Find(screen)->path;
+    return path.starts_with("GuiPrefab/") &&
+           std::ranges::none_of(std::array{"Arena", "Login", "Guide"},
+                                [&](auto part) { return path.find(part) != path.npos; });
   }
 };
 
@@ -140,7 +140,15 @@ TEST_P(ScreenStatesIn, AllScreensDuringAllEvents) {
       WayTo(type->name) ? void(rig.OpenNext(*type)) : Open(*type);
       EXPECT_TRUE(IsOpen(*type)) << type->name
                                  << " hasn't opened: tests/rig/ScreenWays.h needs a line that says how players open it";
-      Check(Format("{0}-{1}", type->name, StringMessageLoc::LanguageName(GetParam())));
+      const std::string state = Format("{0}-{1}", type->name, StringMessageLoc::LanguageName(GetParam()));
+      Check(state);
+      if (width != 1000 || !IsInLobby(*type)) continue;
+      Invite(0.1);
+      for (const int narrow : {1334, 1000}) {  // wider ones have more room
+        SetWidth(narrow);
+        CheckInvitation(Format("{0} with an invitation-{1}", state, narrow));
+      }
+      InvitManager::Ins().DelInvitMessage("2");
     }
   }
 }

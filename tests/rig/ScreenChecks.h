@@ -22,6 +22,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -342,6 +343,28 @@ inline void UnseenTouchAreas() {
     for (float x = area.x + kStep / 2; x < area.x + area.width; x += kStep)
       for (float y = area.y + kStep / 2; y < area.y + area.height; y += kStep) points += unseen({x, y});
     EXPECT_EQ(points, 0) << PathOf(target.area->Node()) << " takes touches where nothing is seen";
+  }
+}
+
+// Reports texts and buttons that are covered by something which opens over other screens. What is behind a window
+// doesn't matter.
+inline void CoveredBy(const Node& cover) {
+  constexpr float kTouch = 2, kRim = 14;  // pixels of a text and of a button's edge that don't matter
+  const Rect area = OnScreen(*cover.Get<Widget>());
+  auto below = ShownWidgets();
+  below.erase(std::ranges::find(below, cover.Get<Widget>().get(), &ShownWidget::widget), below.end());
+  const float width = float(Module<engine::Screen>().width);
+  const auto ground = std::find_if(below.rbegin(), below.rend(), [width](const ShownWidget& one) {
+    return LookOf(one.widget->Node()) == "dim" && OnScreen(*one.widget).width >= width - 1;
+  });
+  for (const ShownWidget& one : std::span(ground.base(), below.end())) {
+    const Node& node = one.widget->Node();
+    const auto label = node.Get<Label>();
+    const bool text = label && !label->Text().empty();
+    if (one.alpha < 0.01f || !(text || HasCaption(node))) continue;
+    const Rect both = Common(area, Seen(one, text ? LetterArea(*label) : one.widget->Area()));
+    EXPECT_FALSE(std::min(both.width, both.height) > (text ? kTouch : kRim))
+        << PathOf(cover) << " covers " << PathOf(node);
   }
 }
 
