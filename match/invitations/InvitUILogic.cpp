@@ -121,16 +121,16 @@ void InvitUILogic::PlaceFlag(bool inHall) {
   const Ref<UIBase> top = UISubsystem::GetTopUI();
   if (!anchor || !place || !top || !top->GetGameObject()) return;
   const bool wide = engine::Module<engine::Screen>().Aspect() >= kWide;
-  const Vec2 size = wide ? Vec2{190, 50} : Vec2{150, 38};
   const bool window = IsWindow(top) || IsWindow(top->GetSubTopUI()), chat = UISubsystem::IsTop<ChatMainUILogic>();
   const Side side = window ? Side::TopLeft : chat ? Side::TopRight : Side::Top;
-  Vec2 at{14, 11};
+  Vec2 at{14, 11}, size = wide ? Vec2{190, 50} : Vec2{150, 38};
   if (side == Side::Top && wide) {
     float end = kFurthest;
     if (const auto balances = engine::FindBelow(*top->GetGameObject(), "RoleCurrencyGrid", engine::Include::Active)) {
       const engine::Vec3 start{balances->Get<engine::Widget>()->Area().x, 0, 0};
       end = std::min(end, TransformPoint(ToCanvas(*engine::Canvas::Of(*balances), *balances), start).x - kGap);
     }
+    if (end < kFurthest) size = {150, 38};  // beside many balances, a long title leaves less room
     at.x = end - size.x / 2;
   } else if (side == Side::Top) {
     at = {inHall ? -71.f : 84.f, 60};
