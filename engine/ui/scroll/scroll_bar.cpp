@@ -11,6 +11,7 @@ namespace {
 
 constexpr float kFadeDelay = 0.8f, kFadeTime = 0.4f;  // seconds
 constexpr float kRestAlpha = 0.25f;  // share of its alpha while nothing moves, so that long lists can be recognised
+constexpr float kWorth = 16;  // units that are hidden; less is only a rim, such as a shadow's
 constexpr float kWidth = 3, kInset = 2, kShortest = 36;  // units; it is at the edge, where there is no content
 
 // Darkens an edge behind which there is more content. `inwards` points from the edge into the view.
@@ -65,11 +66,11 @@ void ScrollBar::Fill(Painter& painter) const {
   DrawEdge(painter, area, {0, back}, most.y - at.y);
   DrawEdge(painter, area, {back, 0}, std::min(at.x, most.x));
   DrawEdge(painter, area, {-back, 0}, most.x - at.x);
-  if (most.y > 1) {
+  if (most.y >= kWorth) {
     const auto [start, length] = thumb(area.height - 2 * kInset, most.y, at.y);
     draw({area.x + area.width - kWidth, area.y + area.height - kInset - start - length, kWidth, length});
   }
-  if (most.x > 1) {
+  if (most.x >= kWorth) {
     const auto [start, length] = thumb(area.width - 2 * kInset, most.x, at.x);
     draw({area.x + kInset + start, area.y, length, kWidth});
   }
