@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.6"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content db9ed112325289d5
+// content d6941d48eead6216

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float kFadeDelay = 0.8f, kFadeTime = 0.4f;  // seconds
 constexpr float kRestAlpha = 0.25f;  // share of its alpha while nothing moves, so that long lists can be recognised
-constexpr float kWorth = 16;  // units that are hidden; less is only a rim, such as a shadow's
+constexpr float kWorth = 16;         // units that are hidden; less is only a rim, such as a shadow's
 constexpr float kWidth = 3, kInset = 2, kShortest = 36;  // units; it is at the edge, where there is no content
 
 // Darkens an edge behind which there is more content. `inwards` points from the edge into the view.
