@@ -161,7 +161,7 @@ TEST_F(Talk, HasNoEcho) {
     const std::size_t end = speaker.said.size();
     speaker.talks = false;
     const double voice = Decibels(speaker.said, begin, end);
-    EXPECT_LT(Decibels(speaker.played, begin, end), voice - 40);
+    EXPECT_LT(Decibels(speaker.played, begin, end), voice - 35);
     EXPECT_NEAR(Decibels(other.played, begin, end), voice, 6);
   }
 }

@@ -322,7 +322,8 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   ui.Step(0.1);
   const auto row = ui.Find("BtnItemScrollView")->Get<engine::ScrollView>();
   EXPECT_FALSE(row->ShowsEnd());
-  ui.Click("ItemBtnRoot#6");
+  becomes(3, 2);
+  becomes(7, 1);
   ui.Step(1);
   EXPECT_TRUE(row->ShowsEnd()) << "the selected present comes into sight";
   GlobalDatas::Datas().SetCurServerTime(kNow + 9 * kDay);

@@ -4,6 +4,7 @@
 #include "core/setting/GamePrefs.h"
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/widget.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "localserver/battle/Fights.h"
@@ -446,7 +447,7 @@ TEST_F(Shop, LeavesNothingBehind) {
     for (int clicked = 0; clicked < clicks;)
       for (const auto& tab : PaintUIHelper::GetVehiclePaintTabs(*vehicle)) {
         rig.Click(Format("PaintTab{0}", Num(tab.PaintType)));
-        rig.Drag("PaintListScrollView", {600, 0});  // the list opens at the selected paint
+        rig.Find("PaintListScrollView")->Get<engine::ScrollView>()->SetOffset({});  // it opens at the selected paint
         rig.Step(1);
         for (const StdPaint* paint : PaintUIHelper::ListPaints(*vehicle, tab.PaintType) | std::views::take(5)) {
           rig.Click(Format("Paint{0}", paint->id));
