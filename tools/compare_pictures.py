@@ -6,12 +6,11 @@
 Builds that revision in build/pictures. Then both games take the same pictures (tests/pictures/pictures.cpp): of all screens, as a
 rich player and as a newcomer, and of battles, at 4:3, 16:9 and 21:9. Open build/pictures/index.html: it shows those that differ
 before, after, and where, beginning with the largest difference. --only takes only those with this word in their name, such as
-Shop. JOBS=3 in the environment runs three programs at once.
+Shop. --build quick uses that build of this folder: the pictures are the same. JOBS=3 in the environment runs three programs at once.
 """
 import argparse
 import concurrent.futures
 import filecmp
-import html
 import os
 import pathlib
 import shutil
@@ -20,7 +19,9 @@ import subprocess
 ROOT = pathlib.Path(__file__).resolve().parent.parent
 OUT = ROOT / "build/pictures"
 JOBS = int(os.environ.get("JOBS", os.cpu_count()))
+ALIKE = "5%"  # compilers round colours and places of 3D models differently
 MARGIN = 40  # pixels shown around what differs
+ONLY_ONE = 10**9  # instead of a number of pixels: only one revision has this picture
 PROGRAM, LIST = "tests/pictures", "tests/CMakeLists.txt"
 
 
@@ -51,7 +52,9 @@ def take(folder, preset, pictures, only):
     pictures.mkdir(parents=True)
 
     def part(number):
-        run(f"build/{preset}/tests/pictures", pictures, str(number), str(JOBS), only, folder=folder)
+        with open(OUT / f"{pictures.name}{number}.log", "w") as log:
+            subprocess.run([f"build/{preset}/tests/pictures", pictures, str(number), str(JOBS), only], cwd=folder, check=True,
+                           stdout=log, stderr=log)
 
     with concurrent.futures.ThreadPoolExecutor(JOBS) as pool:
         list(pool.map(part, range(JOBS)))
@@ -59,20 +62,23 @@ def take(folder, preset, pictures, only):
 
 def difference(name):
     """How many pixels differ. Saves the part of the picture in which they are: before, after, and which they are."""
-    before, after, all_three = OUT / "before" / name, OUT / "after" / name, OUT / "differences" / name
+    before, after, saved = (OUT / folder / name for folder in ("before", "after", "differences"))
     if not before.exists() or not after.exists():
-        shutil.copy(before if before.exists() else after, all_three)
-        return -1
+        shutil.copy(before if before.exists() else after, saved)
+        return ONLY_ONE
     if filecmp.cmp(before, after, shallow=False):
         return 0
-    marks = all_three.with_suffix(".marks.png")
-    compared = subprocess.run(["compare", "-metric", "AE", "-compose", "src", before, after, marks], stderr=subprocess.PIPE, text=True)
-    area = run("convert", before, after, "-compose", "difference", "-composite", "-threshold", "0", "-trim", "-format", "%w %h %X %Y", "info:")
-    width, height, x, y = (int(number) for number in area.split())
-    part = f"{width + 2 * MARGIN}x{height + 2 * MARGIN}+{max(x - MARGIN, 0)}+{max(y - MARGIN, 0)}"
-    run("convert", before, after, marks, "-crop", part, "+repage", "-bordercolor", "white", "-border", "3", "+append", all_three)
+    marks = saved.with_suffix(".marks.png")
+    compared = subprocess.run(["compare", "-metric", "AE", "-fuzz", ALIKE, "-compose", "src", "-lowlight-color", "white", before,
+                               after, marks], stderr=subprocess.PIPE, text=True)
+    pixels = int(float(compared.stderr.split()[0]))
+    if pixels:
+        area = run("convert", marks, "-bordercolor", "white", "-border", "1", "-trim", "-format", "%w %h %X %Y", "info:")
+        width, height, x, y = (int(number) for number in area.split())
+        part = f"{width + 2 * MARGIN}x{height + 2 * MARGIN}+{max(x - MARGIN, 0)}+{max(y - MARGIN, 0)}"
+        run("convert", before, after, marks, "-crop", part, "+repage", "-bordercolor", "white", "-border", "3", "+append", saved)
     marks.unlink()
-    return int(float(compared.stderr.split()[0]))
+    return pixels
 
 
 def compare():
@@ -81,12 +87,12 @@ def compare():
     names = sorted({file.name for side in ("before", "after") for file in (OUT / side).iterdir()})
     with concurrent.futures.ThreadPoolExecutor(JOBS) as pool:
         pixels = dict(zip(names, pool.map(difference, names)))
-    differing = sorted((name for name in names if pixels[name]), key=lambda name: -abs(pixels[name]))
+    differing = sorted((name for name in names if pixels[name]), key=lambda name: -pixels[name])
     with open(OUT / "index.html", "w") as page:
         for name in differing:
-            what = f"{pixels[name]} pixels" if pixels[name] > 0 else "only one of them has it"
-            print(f"{name}: {what}")
-            page.write(f"<p>{html.escape(name)}: {what}<br><img loading=lazy width=100% src='differences/{html.escape(name)}'>\n")
+            line = f"{name}: " + ("only in one" if pixels[name] == ONLY_ONE else f"{pixels[name]} pixels")
+            print(line)
+            page.write(f"<p>{line}<br><img loading=lazy style='max-width: 100%' src='differences/{name}'>\n")
     print(f"{len(differing)} of {len(names)} pictures differ: {OUT}/index.html")
 
 
@@ -97,7 +103,7 @@ def main():
     arguments.add_argument("--build", default="play")
     options = arguments.parse_args()
     run(ROOT / "setup", "imagemagick")
-    take(check_out(options.revision), options.build, OUT / "before", options.only)
+    take(check_out(options.revision), "play", OUT / "before", options.only)
     take(ROOT, options.build, OUT / "after", options.only)
     compare()
 

@@ -45,12 +45,25 @@ struct Person : AllScreens {
   explicit Person(Who who) : AllScreens(0, {}, [this] { AnswerAtOnce(*this); }, who) {}
 };
 
+constexpr int kWidths[] = {1000, 1750, 1334};  // 4:3, 21:9, 16:9
+
+void SetWidth(LobbyRig& rig, int width) {
+  engine::Module<engine::Screen>() = {width, 750};
+  rig.Step(0.1);
+}
+void Shoot(LobbyRig& rig, const std::string& name, int width) {
+  rig.Shot(Format("{0}/{1}-{2}.png", folder, name, width));
+}
+
 // A battle in which only the player does something.
 struct Fight : LobbyRig {
   Fight(const localserver::BattleMap& map, EBattleMode rules, std::uint32_t vehicle = kKestrel) {
-    constexpr int kRank = 5;  // of the vehicle: it has all its abilities
+    constexpr int kRank = 5;              // of the vehicle: it has all its abilities
+    constexpr double kMostForLogin = 20;  // s; leaves move with the clock
     AnswerAtOnce(*this);
+    const double begin = Clock::Now() + kMostForLogin;
     Login("Ann", 20);
+    Step(begin - Clock::Now());
     localserver::BattlePlan plan = PlanBattle(*this, map.ForPractice(), rules, 0);
     plan.countdown = 1;
     for (localserver::SeatPlan& seat : plan.seats)
@@ -66,15 +79,13 @@ struct Fight : LobbyRig {
     engine::PlayInput("key " + key + " tap");
     Step(0.5);
   }
-};
-
-void Shoot(LobbyRig& rig, const std::string& name) {
-  for (const int width : {1000, 1750, 1334}) {  // 4:3, 21:9, 16:9
-    engine::Module<engine::Screen>() = {width, 750};
-    rig.Step(0.1);
-    rig.Shot(Format("{0}/{1}-{2}.png", folder, name, width));
+  void ShootAll(const std::string& name) {
+    for (const int width : kWidths) {
+      SetWidth(*this, width);
+      Shoot(*this, name, width);
+    }
   }
-}
+};
 
 // What this process takes pictures of: its part of all, as long as their names have a certain word in them.
 struct Choice {
@@ -100,8 +111,11 @@ void ShootScreens(const Choice& choice, AllScreens::Who who) {
     if ((who == AllScreens::Who::Newcomer && WayTo(type->name)) || !choice.Has(name)) continue;
     rig.World().lobby.Random.seed(1);
     rig.clock.SetUnixTime(time += kTime);
-    rig.Open(*type);
-    Shoot(rig, name);
+    for (const int width : kWidths) {
+      SetWidth(rig, width);
+      rig.Open(*type);
+      Shoot(rig, name, width);
+    }
   }
 }
 
@@ -114,10 +128,10 @@ void ShootBattles(const Choice& choice) {
       const bool wanted = known.insert(rules).second || (map.night && rules == EBattleMode::EBattleModeNormal);
       if (!wanted || !choice.Has(name)) continue;
       Fight fight(map, rules);
-      Shoot(fight, name);
+      fight.ShootAll(name);
       for (const char* key : {"tab", "m", "escape"}) {
         fight.Press(key);
-        Shoot(fight, Format("{0}-{1}", name, key));
+        fight.ShootAll(Format("{0}-{1}", name, key));
         fight.Press(key);
       }
     }
@@ -145,7 +159,7 @@ void ShootAbilities(const Choice& choice) {
     for (const char* view : {"", "-scope"}) {
       for (const char* ability : {"f", "g", "h", "t"}) {
         fight.Press(ability);
-        Shoot(fight, Format("{0}{1}-{2}", name, view, ability));
+        fight.ShootAll(Format("{0}{1}-{2}", name, view, ability));
         fight.Press("x");  // cancels it
       }
       fight.Press("right-button");
