@@ -127,6 +127,7 @@ void ActivityPageUILogic::LoadResource() {
   need("PageScrollView", mView);
   need("PageGrid", mCells);
   need("ItemIndex", mDots);
+  UpdateActive("ScrollBar", false);  // the dots say which page it is
   const auto effect = [this](const char* name) {
     return std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(name), mRoot, engine::Vec3{}, false);
   };
