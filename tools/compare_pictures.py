@@ -7,6 +7,8 @@ Builds that revision in build/pictures. Then both games take the same pictures (
 rich player and as a newcomer, and of battles, at 4:3, 16:9 and 21:9. Open build/pictures/index.html: it shows those that differ
 before, after, and where, beginning with the largest difference. --only takes only those with this word in their name, such as
 Shop. --build quick uses that build of this folder: the pictures are the same. JOBS=3 in the environment runs three programs at once.
+
+QR codes always differ, since they hold the server's port, and leaves and smoke behind a convoy sometimes.
 """
 import argparse
 import concurrent.futures
