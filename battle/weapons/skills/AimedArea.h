@@ -23,7 +23,7 @@ protected:
 private:
   void Outline(GroundLine& line) const;
   void Pin(engine::Vec3 at);
-  GroundLine mAim{GroundLine::OverAll, 0.006f}, mPin{GroundLine::OverAll, 0.004f};  // the pin is in the middle
+  GroundLine mAim{GroundLine::OverAll, 0.01f}, mPin{GroundLine::OverAll, 0.006f};  // the pin is in the middle
   GroundLine mWarning{GroundLine::Warning, 0.006f};
   float mHeight = 0;  // of the area's middle: it may be on a bridge
   float mWarns = 0;   // s
