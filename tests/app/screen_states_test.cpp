@@ -42,6 +42,7 @@ struct ScreenStates : testing::Test {
     ScreenChecks::Badges();
     ScreenChecks::CoveredLetters();
     ScreenChecks::UnseenTouchAreas();
+    ScreenChecks::GapsBetweenButtons();
     ScreenChecks::ListEnds();
     rig.Picture(Format("{0}-{1}", state, width));
   }

@@ -144,6 +144,16 @@ TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
   EXPECT_TRUE(ui.Shown("TimeLabel"));
 }
 
+TEST_F(MatchTime, AFingerBetweenCardsOrOffersDoesNotCloseTheirChoice) {
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  Press();
+  for (const std::string card : {"ModeItem", "ItemTemplate"}) {
+    ui.Tap((engine::ToScreen(*ui.Find(card)) + engine::ToScreen(*ui.Find(card + "#2"))) * 0.5f);
+    ui.Step(0.5);
+    ASSERT_TRUE(ui.Shown(card));
+  }
+}
+
 TEST_F(MatchTime, TheTowersCardLeadsToItsFloors) {
   const TestTables tables({{&StdRoomMatchMode::kClass, "id choosecontrol\n1 1\n7 1\n"}});
   ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 30});

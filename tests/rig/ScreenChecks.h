@@ -346,6 +346,34 @@ inline void UnseenTouchAreas() {
   }
 }
 
+// Reports what fills the screen and reacts between two buttons of a row or list in front of it, such as a ground that
+// closes a window: a finger that just misses a button must not do that.
+inline void GapsBetweenButtons() {
+  constexpr float kNear = 24;  // pixels
+  const auto& screen = Module<engine::Screen>();
+  const Rect all{0, 0, float(screen.width), float(screen.height)};
+  const auto reacts = [&](const TouchTarget& target) {
+    const auto listener = target.area->Node().Get<UIEventListener>();
+    return listener && listener->onClick && Holds(Seen(target.shown, target.area->Area()), all, 1);
+  };
+  const auto targets = TouchTargets();
+  const auto ground = std::find_if(targets.rbegin(), targets.rend(), reacts);
+  if (ground == targets.rend()) return;
+  const std::span inFront(ground.base(), targets.end());
+  for (const TouchTarget& one : inFront)
+    for (const TouchTarget& other : inFront) {
+      const Node &first = one.area->Node(), &second = other.area->Node();
+      if (first.Parent() != second.Parent() || !first.Get<Button>() || !second.Get<Button>()) continue;
+      const Rect a = Seen(one.shown, one.area->Area()), b = Seen(other.shown, other.area->Area());
+      const float x = a.x + a.width, y = a.y + a.height;
+      for (const Rect gap : {Common({x, a.y, b.x - x, a.height}, {x, b.y, b.x - x, b.height}),
+                             Common({a.x, y, a.width, b.y - y}, {b.x, y, b.width, b.y - y})})
+        if (const float width = std::min(gap.width, gap.height); width > 1 && width < kNear)
+          EXPECT_NE(TouchAt({gap.x + gap.width / 2, gap.y + gap.height / 2}).get(), ground->area)
+              << PathOf(ground->area->Node()) << " reacts between " << PathOf(first) << " and " << second.name;
+    }
+}
+
 // Reports texts and buttons that are covered by something which opens over other screens. What is behind a window
 // doesn't matter.
 inline void CoveredBy(const Node& cover) {

@@ -150,6 +150,9 @@ TEST_F(TimedBags, NewcomersChooseFromAList) {
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("Window/Name"), "Machine gun bundle");
   EXPECT_FALSE(ui.Shown("TabItem#2/NewMark"));
+  ui.Tap(engine::ToScreen(*ui.Find("TabItem#2")));
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("Window")) << "a tap on the selected one isn't beside the window";
   GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 1000);
   ui.Step(1.5);
   EXPECT_FALSE(ui.Shown("TabItem#2")) << "the other bag has ended";
