@@ -52,12 +52,21 @@ std::size_t Colour(string_view text) {
   return at < text.size() && (letters == 6 || letters == 8) ? at + 1 : 0;
 }
 
+// Without links and images that have no target of their own; their text goes, too.
+std::string WithoutBlocks(string_view text) {
+  std::string rest(text);
+  for (const auto& [begin, end] : kBlocks)
+    for (std::size_t at = 0; (at = Find(rest, begin, at)) != rest.npos;) {
+      const std::size_t last = Find(rest, end, at + begin.size() + 1);
+      if (last == rest.npos) break;  // the next ones have no end, either
+      rest.erase(at, last + end.size() - at);
+      at -= std::min(at, begin.size());  // this may have completed another one
+    }
+  return rest;
+}
+
 // The length of the tag at the start of the text; 0 if there is none.
 std::size_t MarkUpAt(string_view text) {
-  for (const auto& [begin, end] : kBlocks)
-    if (Begins(text, begin))
-      if (const std::size_t last = Find(text, end, begin.size() + 1); last != string_view::npos)
-        return last + end.size();
   for (const string_view tag : kTags)
     if (Begins(text, tag)) return tag.size();
   for (const string_view tag : kWithValue)
@@ -69,21 +78,23 @@ std::size_t MarkUpAt(string_view text) {
 }  // namespace
 
 std::string BBCodeHelper::Format(string_view text) {
-  std::string all(text);
-  for (bool found = true; found;) {  // removing a tag may complete another one around it
-    found = false;
-    std::string rest;
-    for (std::size_t at = 0; at < all.size();) {
-      if (const std::size_t length = MarkUpAt(string_view(all).substr(at))) {
-        at += length;
-        found = true;
-      } else {
-        rest += all[at++];
-      }
+  constexpr std::size_t kLongestStart = 33;  // bytes: a bracket and eight letters
+  std::string all = WithoutBlocks(text), rest;
+  for (std::size_t at = 0; at < all.size();) {
+    const std::size_t length = MarkUpAt(string_view(all).substr(at));
+    if (!length) {
+      rest += all[at++];
+      continue;
     }
-    all = std::move(rest);
+    at += length;
+    // Removing a tag may complete another one around it, whose beginning is looked at again.
+    const string_view before = string_view(rest).substr(rest.size() - std::min(rest.size(), kLongestStart));
+    const std::size_t again = before.size() - std::min(before.find_last_of("[\\"), before.size());
+    at -= again;
+    all.replace(at, again, rest, rest.size() - again);
+    rest.resize(rest.size() - again);
   }
-  return all;
+  return rest;
 }
 
 std::string BBCodeHelper::Write(const LinkedLine& line) {

@@ -38,7 +38,6 @@ std::string localserver::ChatLine(const std::string& text, std::size_t longest) 
 
 std::string localserver::LobbyLine(const std::string& text) {
   constexpr std::size_t kLongest = 110;  // as the chat's input
-  constexpr std::size_t kRead = 600;     // bytes; nested mark-up in long texts takes very long to find
-  return ChatLine(BBCodeHelper::Format(VisiblePart(std::string_view(text).substr(0, kRead))),
-                  kLongest);  // invisible characters are removed first: they could hide mark-up
+  // Invisible characters are removed first: they could hide mark-up.
+  return ChatLine(BBCodeHelper::Format(VisiblePart(text)), kLongest);
 }

@@ -225,7 +225,7 @@ TEST(LobbyChat, RefusalsNameTheLine) {
   EXPECT_EQ(ann.Await<PROTO_ARMY_FRAME::TSM_ARMY_ERROR>().Number, 10u);
 }
 
-// Removing an inner tag can form a new one. Without a limit, 60 KB of nested tags kept the server busy for a minute.
+// Removing an inner tag can form a new one. 60 KB of nested tags once kept the server busy for a minute.
 TEST(LobbyChat, LongMarkupIsParsedQuickly) {
   UseTables();
   World world(std::make_shared<IoLoop>(), {});
@@ -234,9 +234,11 @@ TEST(LobbyChat, LongMarkupIsParsedQuickly) {
   world.lobby.Do("a rank", [&] { from.SetLevel(9); });
   std::string text;
   for (int i = 0; i < 20'000; ++i) text += "[b";
+  text += std::string(20'000, ']');
   const double begun = Clock::Now();
-  world.lobby.Do("a line", [&] {
-    world.lobby.Part<Chat>().Say(from, Chat::Private, 0, text + std::string(20'000, ']'), to.role);
+  world.lobby.Do("a line", [&] { world.lobby.Part<Chat>().Say(from, Chat::Private, 0, text, to.role); });
+  world.lobby.Do("an invitation", [&] {
+    world.lobby.Part<Chat>().Say(from, Chat::World, 1, "[url=ZDYQ|812|" + from.Uid() + "]" + text + "[/url]");
   });
   EXPECT_LT(Clock::Now() - begun, 5);
 }
