@@ -231,7 +231,8 @@ void MonoplyGameUILogic::OnThrown() {
 void MonoplyGameUILogic::OnReceiveRichmanMoveResultCallback(const TSM_RICHMAN_MOVE_RESULT& move) {
   MonoplyGameManager& game = MonoplyGameManager::Ins();
   Stop();
-  const std::uint32_t from = game.CurPos, to = std::min<std::uint32_t>(move.CurPos, BoardLayout::kPlaces - 1);
+  constexpr std::uint32_t kLast = BoardLayout::kPlaces - 1;
+  const std::uint32_t from = std::min(game.CurPos, kLast), to = std::min(move.CurPos, kLast);
   PopAllUI();
   goal_ = to;
   arrives_ = move.MoveType != emMoveType_Transfer;
