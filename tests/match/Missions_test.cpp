@@ -45,7 +45,8 @@ struct MissionScreens : testing::Test {
     // Other servers may count today's battles there.
     for (const std::uint32_t mode : {kConvoy, kDefence})
       runs.PveDate.push_back({.UsedCount = used, .MaxCount = 3, .PveFightCount = {0, 0, 0}, .Model = mode});
-    ui.Receive(TSM_TEAM_STARS_COUNT{.Count = std::move(victories)});
+    // They may also list a mission without victories of its own.
+    ui.Receive(TSM_TEAM_STARS_COUNT{.Count = std::move(victories), .StarData = {{.Model = kConvoy}}});
     ui.Receive(std::move(runs));
   }
   void Enter() {

@@ -32,7 +32,8 @@ void PVEDataManager::Take(const TSM_TEAM_STARS_COUNT& victories) {
   for (const EMatchMode mission : kMissions) {
     const auto mode = std::uint32_t(mission);
     const auto own = std::ranges::find(victories.StarData, mode, &TStarData::Model);
-    const auto& counts = own == victories.StarData.end() ? victories.Count : own->Count;
+    const bool counted = own != victories.StarData.end() && !own->Count.empty();
+    const auto& counts = counted ? own->Count : victories.Count;
     if (!counts.empty()) Victories[mode] = counts;
   }
   OnChange();
