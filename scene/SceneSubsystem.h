@@ -37,16 +37,14 @@ public:
   static int DEPOT_THEME_ID();
   static bool SetDeportThemeID(int id);  // false when it is that one already, or no lobby theme
   static std::size_t GetDeportThemeIndex(int id);
+  // The lobby in the player's theme.
+  static std::string_view DepotSceneName() { return BuildInScenes[GetDeportThemeIndex(DEPOT_THEME_ID())]; }
 
   // True until the new scene begins to load: work that belongs to an earlier switch must stop.
   static bool IsSwitching();
 
   void Init() override;
   void Update() override;
-
-  // ---- Nothing in the game calls what follows.
-  // The lobby in the player's theme.
-  static std::string_view DepotSceneName() { return BuildInScenes[GetDeportThemeIndex(DEPOT_THEME_ID())]; }
 
 private:
   void DoAsyncSwitchScene();

@@ -40,6 +40,7 @@ inline constexpr Setting<bool> LocalCacheListenOpen{"PrefsType_RealTimeVoice_Lis
                                                     "hears others in battle"};
 inline constexpr Setting<int> RealTimeVoiceEnableBattleCount{"PrefsType_RealTimeVoice_Battle_Count", 0,
                                                              "battles fought; voice chat needs more than 2"};
+inline bool IsRealTimeVoiceEnableBattleCount() { return RealTimeVoiceEnableBattleCount() > 2; }
 void AddRealTimeCallback(VoidFunctionCallback Callback);
 void RemoveRealTimeCallback(const VoidFunctionCallback& Callback);
 void ClearRealTimeCallback();
@@ -63,6 +64,4 @@ inline constexpr Setting<bool> VeteranPop{"PrefsType_VeteranPop", false, "the re
 
 void Register();  // adds these to the list of all settings
 
-// ---- Nothing in the game calls what follows.
-inline bool IsRealTimeVoiceEnableBattleCount() { return RealTimeVoiceEnableBattleCount() > 2; }
 }  // namespace GameSetting

@@ -68,14 +68,15 @@ bool IsPointInsideRectangle(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal, Vec3 po
 // A curve that rises from 0 to `max`, or to 1 when normalized, and slows down on the way like a sine.
 float SinInterSlerp(float max, float current, bool normalize);
 
-// ---- Nothing in the game calls what follows.
-constexpr bool Equal(float a, float b) { return Abs(a - b) < OPERATIONAL_PRECISION; }
-constexpr bool IsZero(float f) { return Abs(f) < 8 * std::numeric_limits<float>::denorm_min(); }  // as good as exactly
-float ClampAngle(float angle, float min, float max);  // limits around 0, as -10 … 10; the result is 0 … 360
 // The largest turn in one lock-step frame of `frameLength` milliseconds, at `rotSpeed` degrees per second.
 inline float GetMaxRotPerGameTurn(std::int32_t frameLength, float rotSpeed) {
   return float(frameLength) * rotSpeed / 1000;
 }
+
+// ---- Nothing in the game calls what follows.
+constexpr bool Equal(float a, float b) { return Abs(a - b) < OPERATIONAL_PRECISION; }
+constexpr bool IsZero(float f) { return Abs(f) < 8 * std::numeric_limits<float>::denorm_min(); }  // as good as exactly
+float ClampAngle(float angle, float min, float max);  // limits around 0, as -10 … 10; the result is 0 … 360
 // From `start` over `middle`, which it reaches at `middleAt`, to `end` at 1.
 Vec3 LerpVector3(Vec3 start, Vec3 middle, Vec3 end, float at, float middleAt);
 // Points on a curve that bends towards `control`; the start isn't among them, the end is the last.

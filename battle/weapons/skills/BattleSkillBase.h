@@ -73,6 +73,7 @@ public:
   virtual void OnClientStartSkill() { bClientStartSkill = true; }
   virtual void OnClientTriggerSkill() {}
   virtual void OnClientStopSkill() { bClientStartSkill = false; }
+  bool IsClientStartSkillState() const { return bClientStartSkill; }
   virtual bool CanTrigger(bool /*IgnorClientStart*/) const { return bClientStartSkill; }
   virtual bool IsCanceledSkill() const { return false; }  // aims first, and can be cancelled
   virtual bool IsActived() const { return false; }        // is being aimed
@@ -164,7 +165,6 @@ public:
 
   // ---- Nothing in the game calls what follows.
   bool IsActiveSkill() const;
-  bool IsClientStartSkillState() const { return bClientStartSkill; }
 
 protected:
   static constexpr double kLongAgo = -1000;

@@ -31,8 +31,6 @@ inline void SendToServerSolderAward(const std::string& role, std::uint32_t task)
 inline void SendToServerSolderProgressAward(std::uint32_t box) {
   NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_PROGRESS_AWARD{.Progress = box});
 }
-
-// ---- Nothing in the game calls what follows.
 inline void SendToServerSolderAdd(const std::string& code) {
   NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
 }
