@@ -7,8 +7,6 @@
 #include "tables/rows_shop.h"
 #include "ui/language/StringMessageLoc.h"
 
-#include <cmath>
-
 using namespace PROTO_GIFT_PACK;
 
 namespace {
@@ -36,11 +34,10 @@ public:
   void LoadUI() override { need("ExtraItem", mItem); }
   void ReloadData(const Chance& chance) {
     constexpr int kCertain = 10000;
-    const double percent = std::round(chance.probability / 10.0) / 10;  // with one decimal
+    const std::string percent = GameUtil::PercentText((chance.probability + 5) / 10);
     mItem->ShowReward(chance.item);
-    UpdateLabel("Probability", chance.probability == kCertain
-                                   ? L("ID_DailyGift_probability_2")
-                                   : GameUtil::Localized(Format(L("ID_DailyGift_probability_3"), percent)));
+    UpdateLabel("Probability", chance.probability == kCertain ? L("ID_DailyGift_probability_2")
+                                                              : Format(L("ID_DailyGift_probability_3"), percent));
   }
 
 private:

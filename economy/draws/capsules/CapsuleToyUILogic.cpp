@@ -377,7 +377,9 @@ void CapsuleToyUILogic::OnStop() {
   if (mShowing) return;
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   if (datas.MustClaim()) return WhetherCompulsoryGetAward();
-  AskOnceADay(Format(L("ID_StdCapsuletoys_hint1"), datas.StarNum), {*this, [this] { Claim(0); }});
+  const auto* award = CapsuleRules::AwardAt(datas.ActivityGroupId, datas.StarNum);
+  const int coins = award ? award->FixedBonusNum1 : 0;  // other publishers' texts name them instead of the stars
+  AskOnceADay(Format(L("ID_StdCapsuletoys_hint1"), coins, datas.StarNum), {*this, [this] { Claim(0); }});
 }
 
 void CapsuleToyUILogic::Claim(std::uint32_t choice) {

@@ -41,7 +41,7 @@ std::optional<ItemCount> InsteadOf(std::uint32_t item) {
 
 std::string AnotherOneBrings(const std::optional<ItemCount>& instead) {
   const auto* row = instead ? GetMetaData<StdItem>(instead->id) : nullptr;
-  return row ? Format(L("ID_RdVehicleGetTransformTips"), instead->count, L(row->item_name)) : "";
+  return row ? Format(L("ID_RdVehicleGetTransformTips"), L(row->item_name), instead->count) : "";
 }
 
 Items AsReceived(Items rewards) {
