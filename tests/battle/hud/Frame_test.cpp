@@ -13,6 +13,7 @@
 #include "io/input/Joystick.h"
 #include "scene/camera/CameraView.h"
 #include "tests/rig/HudRig.h"
+#include "tests/rig/ScreenChecks.h"
 
 #include <gtest/gtest.h>
 
@@ -135,6 +136,23 @@ TEST(HudFrame, TheKeysForAnAimedAbilityReplaceTheListOfKeys) {
   hud.Play("key x tap");
   hud.Step(0.1);
   EXPECT_TRUE(hud.Shown("RaziView") && !hud.Shown("AimTip"));
+}
+
+// On narrow screens, there is little room between the controls for driving and the weapons.
+TEST(HudFrame, LongHintsForFingersThatAimTakeTwoLines) {
+  HudRig hud;
+  hud.Speak(SystemLanguage::Russian);
+  hud.Begin();
+  constexpr std::uint32_t kClusterBomb = 7010;
+  CreateCommonEffectSkill(hud.Vehicle(1), {.instID = 101, .stdID = kClusterBomb, .level = 1, .type = 1});
+  const auto tap = [&hud](engine::Vec2 at) {
+    for (const char* how : {"down", "up"}) hud.Play(Format("touch 1 {0} {1} {2}", how, at.x, at.y), 0.2);
+  };
+  tap({5, 5});  // brings the controls for fingers
+  tap(engine::ToScreen(*hud.Find("SkillButton3")));
+  const engine::TextLines printed = ScreenChecks::LinesOf(*hud.Find("AimText")->Get<engine::Label>());
+  EXPECT_EQ(printed.lines.size(), 2u);
+  EXPECT_EQ(printed.letters, 18) << "smaller ones are hard to read";
 }
 
 // Behind a result, and before it appears.
