@@ -1,5 +1,7 @@
 #include "localserver/http/Json.h"
 
+#include <algorithm>
+
 namespace localserver {
 
 namespace {
@@ -32,7 +34,10 @@ HttpAnswer JsonAnswer(const Json& answer) {
 
 Json ReadJson(std::string_view text) {
   if (IsTooComplex(text)) return Json::object();
-  Json json = Json::parse(text, nullptr, false);
+  // The library describes each line break and tab of a text with an error, which takes very long.
+  std::string line(text);
+  std::ranges::replace_if(line, [](char c) { return c == '\n' || c == '\r' || c == '\t'; }, ' ');
+  Json json = Json::parse(line, nullptr, false);
   return json.is_object() ? json : Json::object();
 }
 

@@ -22,3 +22,8 @@ TEST(LauncherJson, OfUnreasonableSizeIsRefused) {
   while (lists.size() < 500'000) lists += ",[]";
   EXPECT_TRUE(ReadJson(lists + "]}").empty());
 }
+
+// The library would refuse them within texts, and describe all of them in its message: 500 KB took 54 ms.
+TEST(LauncherJson, HasBlanksInPlaceOfLineBreaks) {
+  EXPECT_EQ(TextOf(ReadJson("{\r\n\t\"uid\": \"a\nb\"\n}"), "uid"), "a b");
+}
