@@ -75,12 +75,14 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
 
 Chat::Chat(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables(
-      "chat", {"CREATE TABLE chat (id INTEGER PRIMARY KEY AUTOINCREMENT, time INTEGER, channel INTEGER, type INTEGER, "
-               "sender INTEGER, receiver INTEGER, text TEXT);"
-               "CREATE INDEX chat_by_time ON chat (time);"
-               "CREATE INDEX chat_by_people ON chat (receiver, sender);"
-               "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)",
-               "CREATE INDEX chat_by_sender ON chat (sender)", "ALTER TABLE chat ADD COLUMN number INTEGER DEFAULT 0"});
+      "chat",
+      {"CREATE TABLE chat (id INTEGER PRIMARY KEY AUTOINCREMENT, time INTEGER, channel INTEGER, type INTEGER, "
+       "sender INTEGER, receiver INTEGER, text TEXT);"
+       "CREATE INDEX chat_by_time ON chat (time);"
+       "CREATE INDEX chat_by_people ON chat (receiver, sender);"
+       "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)",
+       "CREATE INDEX chat_by_sender ON chat (sender)", "ALTER TABLE chat ADD COLUMN number INTEGER DEFAULT 0",
+       "CREATE INDEX chat_by_receiver ON chat (receiver); CREATE INDEX chat_by_number ON chat (sender, number)"});
   lobby.OnEntered([this](Player& player) { SendMissed(player); });
 }
 
@@ -218,6 +220,13 @@ void Chat::Send(const Player& player, const Line& line, bool earlier) {
                                  .Earlier = earlier});
 }
 
+// The private lines of the player ?1 after the line ?2, of which ?3 are shown. A modified game can write to everybody,
+// which leaves very many. Of each sender ?3 are kept, so that the latest ones are enough.
+constexpr std::string_view kPrivateLines =
+    "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND sender = ?1 AND id > ?2 ORDER BY id DESC LIMIT ?3) "
+    "UNION ALL "
+    "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND receiver = ?1 AND id > ?2 ORDER BY id DESC LIMIT ?3 * ?3)";
+
 // Sends the lines that the player has missed, in their order. Invitations to teams are counted apart: if they took the
 // place of other lines, older ones would follow with the next connection, when the invitations have expired. Of private
 // lines, the latest of each sender come first: one who writes a lot must not push out what another one has written.
@@ -233,22 +242,21 @@ void Chat::SendMissed(const Player& player) const {
   };
   for (const auto& [id, time, channel, type, sender, receiver, text, number] :
        player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string, std::uint32_t>(
-           "SELECT id, time, channel, type, sender, receiver, text, number FROM ("
-           "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND type <> 1 AND time >= ? ORDER BY "
-           "id DESC LIMIT ?) "
-           "UNION ALL "
-           "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND type = 1 AND time >= ? ORDER BY "
-           "id DESC LIMIT ?) "
-           "UNION ALL "
-           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND (sender = ? OR receiver = ?) ORDER BY "
-           "ROW_NUMBER() OVER (PARTITION BY sender ORDER BY id DESC), id DESC LIMIT ?) "
-           "UNION ALL "
-           "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ? WHERE channel = "
-           "4 AND id > ? AND "
-           "time >= joined AND (type = 0 OR time >= ?) ORDER BY id DESC LIMIT ?)"
-           ") ORDER BY id",
-           now - kShownFor, kShown, now - kInvites, kShown, readIn(Private), player.role, player.role, kShown,
-           player.role, readIn(Legion), now - kInvites, kShown))
+           Format("SELECT id, time, channel, type, sender, receiver, text, number FROM ("
+                  "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND type <> 1 AND time >= ?4 "
+                  "ORDER BY id DESC LIMIT ?3) "
+                  "UNION ALL "
+                  "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND type = 1 AND time >= ?5 "
+                  "ORDER BY id DESC LIMIT ?3) "
+                  "UNION ALL "
+                  "SELECT * FROM (SELECT * FROM ({0}) ORDER BY "
+                  "ROW_NUMBER() OVER (PARTITION BY sender ORDER BY id DESC), id DESC LIMIT ?3) "
+                  "UNION ALL "
+                  "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ?1 WHERE "
+                  "channel = 4 AND id > ?6 AND time >= joined AND (type = 0 OR time >= ?5) ORDER BY id DESC LIMIT ?3)"
+                  ") ORDER BY id",
+                  kPrivateLines),
+           player.role, readIn(Private), kShown, now - kShownFor, now - kInvites, readIn(Legion)))
     Send(player, {last = id, time, channel, type, sender, receiver, text, number});
   if (last) MarkReceived(player.role, last);
 }
@@ -257,14 +265,14 @@ void Chat::SendMissed(const Player& player) const {
 void Chat::SendEarlier(const Player& player) const {
   for (const auto& [id, time, channel, sender, receiver, text] :
        player.db.Rows<std::uint64_t, std::uint32_t, Channel, RoleId, RoleId, std::string>(
-           "SELECT id, time, channel, sender, receiver, text FROM ("
-           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND (sender = ?1 OR receiver = ?1) ORDER BY id DESC "
-           "LIMIT ?2) "
-           "UNION ALL "
-           "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ?1 WHERE channel = "
-           "4 AND time >= joined AND type = 0 ORDER BY id DESC LIMIT ?2)"
-           ") ORDER BY id DESC",
-           player.role, kShown))
+           Format("SELECT id, time, channel, sender, receiver, text FROM ("
+                  "SELECT * FROM (SELECT * FROM ({0}) ORDER BY id DESC LIMIT ?3) "
+                  "UNION ALL "
+                  "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ?1 WHERE "
+                  "channel = 4 AND time >= joined AND type = 0 ORDER BY id DESC LIMIT ?3)"
+                  ") ORDER BY id DESC",
+                  kPrivateLines),
+           player.role, 0, kShown))
     Send(player, {.id = id, .time = time, .channel = channel, .sender = sender, .receiver = receiver, .text = text},
          true);
 }

@@ -243,4 +243,27 @@ TEST(LobbyChat, LongMarkupIsParsedQuickly) {
   EXPECT_LT(Clock::Now() - begun, 5);
 }
 
+// A modified game can write to everybody, for days.
+TEST(LobbyChat, VeryManyPrivateLinesDelayNobody) {
+  UseTables();
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  const Player from = ann.OnServer(), to = bob.OnServer();
+  world.lobby.Do("lines", [&] {
+    from.SetLevel(9);
+    world.db.Run(
+        "WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 200000) "
+        "INSERT INTO chat (time, channel, type, sender, receiver, text, number) "
+        "SELECT ?, 3, 0, ?, 100 + i / 50, 'Hello', i FROM n",
+        Clock::UnixTime(), from.role);
+  });
+  const double begun = Clock::Now();
+  for (std::uint32_t i = 0; i < 30; ++i)
+    world.lobby.Do("a line", [&] {
+      world.lobby.Part<Chat>().Say(from, Chat::Private, 0, "Hello", to.role, 300'000 + i);
+      world.lobby.Part<Chat>().SendEarlier(from);
+    });
+  EXPECT_LT(Clock::Now() - begun, 1);  // once 2.5 s
+}
+
 }  // namespace
