@@ -172,6 +172,11 @@ public:
   std::optional<MessageObject> NextOf(Command command, localserver::RoleId who) {
     return Make(RowOf(command), who, true);
   }
+  // The same, but with other texts: `change` gets a valid one.
+  using Text = std::function<std::string(const std::string& valid)>;
+  std::optional<MessageObject> NextOf(Command command, localserver::RoleId who, Text change) {
+    return Make(RowOf(command), who, true, std::move(change));
+  }
   // Whether it ends what other requests need, such as a guild.
   bool IsRare(Command command) const { return Is(RowOf(command), rare_); }
 
@@ -323,13 +328,15 @@ public:
   void Seed(std::uint32_t seed) { random_.seed(seed); }
 
 private:
-  std::optional<MessageObject> Make(const proto::Command& row, localserver::RoleId who, bool sensible) {
+  std::optional<MessageObject> Make(const proto::Command& row, localserver::RoleId who, bool sensible,
+                                    Text change = {}) {
     who_ = who;
     area_ = areas_.at(&row);
     request_ = row.record ? NameOf(*row.record) : "";
     fields_.clear();
-    longTexts_ = !sensible && Below(4) == 0;
-    oddness_ = sensible || longTexts_ ? 0 : 3 + Below(30);
+    text_ = std::move(change);
+    if (!sensible && Below(4) == 0) text_ = [](const std::string&) { return std::string(5000, 'x'); };
+    oddness_ = sensible || text_ ? 0 : 3 + Below(30);
     longest_ = sensible ? 1 : Below(20) ? 3 : 4000;
     std::string bytes;
     if (row.record) Write(*row.record, bytes);
@@ -618,10 +625,10 @@ private:
                                                : std::strtoull(value.c_str(), nullptr, 10));
         } else {
           // Also other texts for the same number, such as "03".
-          std::string inner = longTexts_ ? std::string(5000, 'x')
-                              : !odd     ? value
-                              : Below(3) ? kTexts[Below(std::size(kTexts))]
-                                         : "0" + value;
+          std::string inner = text_ && field.kind != Kind::Record ? text_(value)
+                              : !odd                              ? value
+                              : Below(3)                          ? kTexts[Below(std::size(kTexts))]
+                                                                  : "0" + value;
           if (field.kind == Kind::Record) {
             inner.clear();
             Write(*static_cast<const proto::Record*>(field.type), inner);
@@ -648,6 +655,6 @@ private:
   std::string area_;                       // of the request
   std::string request_;                    // name of the request's record
   std::size_t left_ = 0;                   // how many requests `All` may still return
-  bool longTexts_ = false;                 // otherwise the request is valid
+  Text text_;                              // changes the texts; otherwise the request is valid
   std::size_t oddness_ = 0, longest_ = 1;  // one in this many values is invalid, 0: none; length of the longest list
 };
