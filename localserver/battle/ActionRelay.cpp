@@ -228,9 +228,7 @@ struct Battle::Relay {
       turn = std::max(turn, battle.gate_ + 1);
     }
     const Package package = Pack(Record::kRecord, record.get(), CMD_TYPE_ARENA_ACTION, kCommand);
-    // Each is sent to all others, so a long one, such as a path with many sections, counts like several.
-    constexpr std::size_t kUsual = 250;  // bytes
-    from.messagesLeft -= double(package.size() / kUsual);
+    CountLength(from, package);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     if constexpr (kLasts<Record>)
       actor.lasting[kCommand] = [&battle, last = *record](Seat& newcomer) mutable {

@@ -233,6 +233,11 @@ void Battle::Send(Seat& seat, const Package& package, int state) {
   if (seat.client && seat.state >= state && !package.empty()) seat.client->Send(package);
 }
 
+void Battle::CountLength(Seat& from, const Package& package) {
+  constexpr std::size_t kUsual = 250;  // bytes
+  from.messagesLeft -= double(package.size() / kUsual);
+}
+
 void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from) {
   if (seat.client != &from || over_) return;
   BattleClient& client = *seat.client;

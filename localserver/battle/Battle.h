@@ -378,8 +378,10 @@ private:
     handlers_[{T::kRecord.cmdType, T::kRecord.cmd}].push_back(
         [handler = std::move(handler)](Seat& from, const MessageObject& message) {
           const auto record = message.Rec<T>();
-          if (record && !proto::AllOf(*record, proto::IsFinite)) Refuse("a number that is none");
-          if (record) handler(from, *record);
+          if (!record) return;
+          if (!proto::AllOf(*record, proto::IsFinite)) Refuse("a number that is none");
+          CountLength(from, Pack(*record));
+          handler(from, *record);
         });
   }
   template <class T> static Package Pack(const T& record) {
@@ -395,6 +397,9 @@ private:
   void Spread(const Package& package, int state) {
     Spread(package, state, [](const Seat&) { return true; });
   }
+  // What a client sends often goes to all others, with fields that the server doesn't know. So a long message, such as
+  // a path with many sections, counts like several.
+  static void CountLength(Seat& from, const Package& package);
   void Send(Seat& seat, const Package& package, int state = 0);
   void Act(int command, const Package& package);
 

@@ -40,6 +40,21 @@ TEST(MapRules, OnePlayerCantUseUpTheTrees) {
   EXPECT_FALSE(battle[1].closed || battle[2].closed);
 }
 
+// All others get them with the fields that only other games know.
+TEST(MapRules, LongReportsCantFloodTheOthers) {
+  TestBattle battle(2);
+  battle.Begin();
+  std::vector<std::uint8_t> unknown{0x9A, 0x06, 0xA0, 0x9C, 0x01};  // field 99, 20,000 bytes
+  unknown.resize(unknown.size() + 20'000);
+  for (std::uint32_t tree = 1; tree <= 40; ++tree) {
+    TCM_MAPOBJ_UPDATE fell;
+    fell.obj.Make() = {.type = EMapObj_Tree, .id = tree};
+    fell.obj.Make().extra.Append(unknown);
+    battle.Say(1, fell);
+  }
+  EXPECT_LT(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE), 20);
+}
+
 // The time of a fall is on the battle's clock, so players who return need that first.
 TEST(MapRules, WhoReturnsLearnsOfFallenTreesAfterTheClock) {
   TestBattle battle(2);
