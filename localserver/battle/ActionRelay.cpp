@@ -10,6 +10,7 @@
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/battle/WeaponValues.h"
 #include "rules/battle/WholeAction.h"
 
 #include <algorithm>
@@ -105,9 +106,17 @@ struct Battle::Relay {
     return std::max(actor.topSpeed, float(FindProp(actor.vehicle.props, VehicleProp::Speed).value_or(0)) / 1000);
   }
 
+  // Until the next report, the other games let the vehicle drive on at these speeds.
+  static void CheckSpeeds(const Seat& actor, const Seat::Motion& motion) {
+    constexpr float kDownhill = 2;  // factor of the top speed
+    const float most = kDownhill * std::max(1.f, TopSpeedOf(actor)) * 1000;
+    if (std::abs(motion.speed) > most || std::abs(motion.slideSpeed) > most) Refuse("a speed that can't be");
+  }
+
   // Stores where a vehicle is by its own report, unless it can't have driven there.
   void UpdatePosition(Seat& actor, const Place& place, Seat::Motion motion) const {
     CheckOnMap(place);
+    CheckSpeeds(actor, motion);
     if (motion.frame < actor.relivedAt) throw TooLate();  // from before its respawn
     if (!actor.paths.empty()) throw TooLate();            // the server leads it
     const bool late = motion.frame < actor.motion.frame;
@@ -143,18 +152,54 @@ struct Battle::Relay {
     if (!actor.paths.empty()) throw TooLate();  // the server leads it by now
     actor.ordered = battle.frame_;
     ++actor.orders;
+    NoteSetOff(actor, order.particulData->order);
   }
   void Check(Seat& actor, const CSDelayMoveAndRotAction& order) const {
     CheckOrder(actor, order.particulData->predictGameTurn);
+    NoteSetOff(actor, order.particulData->order);
+  }
+  void NoteSetOff(Seat& actor, int order) const {
+    const bool begins = order % 2;  // each direction has an order to begin, and then one to end
+    if (begins && !actor.motion.drives && !actor.motion.setOff) actor.motion.setOff = battle.frame_;
   }
   void Check(Seat& actor, const CSSkillCastAction& cast) const {
     CheckOrder(actor, cast.particulData->predictGameTurn);
+    CheckPause(actor, std::uint32_t(cast.particulData->skillid));
   }
-  void Check(Seat& actor, const CSPathMoveAction& path) const {
-    CheckOrder(actor, path.particulData->predictGameTurn);
-    CheckOnMap(PlaceOf(*path.particulData->startPos, 0));
+  // The others see shells for each cast, and behind a hundred explosions a second nothing else.
+  void CheckPause(Seat& actor, std::uint32_t skill) const {
+    constexpr float kAbility = 1, kFast = 0.45f;   // s; two guns fire in turn
+    constexpr int kJitter = 3 * kFramesPerSecond;  // frames by which the connection may delay casts
+    const auto& weapons = actor.vehicle.weapons;
+    const auto gun = std::ranges::find(weapons, skill, &PROTO_ARENA_LOGIC::TWEAPON_INFO::index);
+    const bool isGun = gun != weapons.end();
+    const WeaponValues values = isGun ? ValuesOf(actor.vehicle.StdVehicleID, *gun) : WeaponValues();
+    const float pause = !isGun                   ? kAbility
+                        : values.BulletCount > 1 ? values.CachedPreFireCD
+                                                 : values.CachedTotolReloadCD;
+    float& next = actor.shown[isGun ? skill : 0];
+    if (float(battle.frame_ + kJitter) < next) throw TooLate();
+    next = std::max(next, float(battle.frame_)) + pause * kFast * kFramesPerSecond;
   }
-  void Check(Seat&, const CSSyncPushAction& push) const { CheckTimestamp(push.particulData->predictGameTurn); }
+  // Along a path that the server hasn't planned (DriverRules.cpp), the others would see the vehicle where the server
+  // doesn't have it. They see it by its next reports instead.
+  void Check(Seat&, const CSPathMoveAction&) const { throw TooLate(); }
+  void Check(Seat&, const CSPathMoveStopAction&) const { throw TooLate(); }
+  // Vehicles push what they touch, and the faster and heavier they are, the harder. That slows them down, so that they
+  // have to gather speed again.
+  void Check(Seat& pushed, const CSSyncPushAction& push) const {
+    constexpr float kTouching = 12, kRunUp = 5, kHardest = 2;  // metres; factor of what the top speed brings
+    const auto& data = *push.particulData;
+    CheckTimestamp(data.predictGameTurn);
+    Seat& pusher = battle.Need(data.pusherID);
+    // One of them may just have respawned.
+    if (Distance(pusher.place, pushed.place) > kTouching + pusher.SeenAhead() + pushed.SeenAhead()) throw TooLate();
+    if (data.pushpowner <= 0) return;  // it leans on it
+    const float mass = float(FindProp(pusher.vehicle.props, VehicleProp::Mass).value_or(0));
+    if (float(data.pushpowner) > kHardest * mass * TopSpeedOf(pusher)) Refuse("a push harder than it can be");
+    if (pusher.pushed && Distance(*pusher.pushed, pusher.place) < kRunUp) throw TooLate();
+    pusher.pushed = pusher.place;
+  }
   void Check(Seat& actor, const CSSyncLocationAction& location) const {
     const auto& data = *location.particulData;
     CheckTimestamp(data.predictGameTurn, kOldestStop);
@@ -349,10 +394,29 @@ void Battle::Gate() {
   Spread(Pack(open), Seat::Playing);
 }
 
+// Games report twice a second where a driving vehicle is. If one only sends orders, the others would see it drive on by
+// these, and couldn't hit it where it is.
+void Battle::StopUnreported() {
+  constexpr double kHeard = 0.5;  // s since its last message: the reports aren't held up by the connection
+  for (Seat& seat : seats_) {
+    const Seat* game = seat.Present() ? &seat : Find(seat.computer);
+    if (!game || !game->Present() || now_ - game->lastMessage > kHeard || seat.dead) continue;
+    const Seat::Motion& motion = seat.motion;
+    const int since = std::max(motion.setOff, motion.drives ? motion.frame : 0);
+    if (since && frame_ - since > int(kQuiet) * kFramesPerSecond) StopAt(seat, kForcedStop);
+  }
+}
+
+float Seat::SeenAhead() const {
+  if (!motion.drives) return 0;
+  return std::abs(motion.speed) / 1000 * float(std::max(0, battle.Frame() - motion.frame)) / Battle::kFramesPerSecond;
+}
+
 void Battle::StopAt(Seat& target, int source) {
   if (source == kForcedStop) target.forcedAt = frame_;
   EndPath(target);
   target.motion.drives = false;
+  target.motion.setOff = 0;
   Spread(StopOf(target, source, frame_ + kFramesPerTurn), Seat::Playing);
 }
 

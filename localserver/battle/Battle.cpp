@@ -187,6 +187,7 @@ void Battle::Tick() {
     work();
   }
   FollowPaths();
+  StopUnreported();
   if (Fighting())
     for (Seat& seat : seats_) seat.there += seat.Present() || IsOut(seat);
   for (const auto& step : eachFrame_) step();

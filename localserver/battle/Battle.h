@@ -117,6 +117,9 @@ public:
   bool Watches() const { return id >= kWatcher; }
   static constexpr std::uint32_t kWatcher = 1000;
 
+  // Metres by which the other games let the vehicle drive on since its last report.
+  float SeenAhead() const;
+
   // The vehicle of this id, if this player's client computes it: their own, or one without a player that was assigned
   // to them. Otherwise refuses the message.
   Seat& Computes(std::int64_t remoteId);
@@ -152,6 +155,7 @@ private:
     int orders = 0, directions = 0, states = 0;
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
     bool drives = false;
+    int setOff = 0;  // frame in which it was ordered to drive, until the first report after that
   } motion;
   struct Gun {
     float heading = 0;      // degrees
@@ -161,6 +165,7 @@ private:
   std::set<std::uint32_t> unseen;  // vehicles whose complete movement this client must get first
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
+  std::map<std::uint32_t, float> shown;  // by weapon, 0: abilities; the frame from which the others see its next shot
   int controlType = 1;
   float topSpeed = 0;  // metres a second
   float ahead = 0;     // metres by which the reported position is beyond what is possible
@@ -168,7 +173,8 @@ private:
   int acted = 0;       // frame of the player's last own action
   Place stood;         // reference position for detecting a vehicle that doesn't move, and its frame
   int stoodSince = 0;
-  int forcedAt = -1000;  // frame in which the server last forced it to stop or moved it
+  std::optional<Place> pushed;  // where it last pushed another vehicle away
+  int forcedAt = -1000;         // frame in which the server last forced it to stop or moved it
   // The vehicle of a player who joins late: it replaces this one once they have loaded.
   std::optional<VehicleInfo> successor;
   struct Harm {
@@ -428,6 +434,7 @@ private:
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
   void DismissIdle();
+  void StopUnreported();
   static constexpr int kForcedStop = 2000;  // `source` of a stop that the server forces
   void StopAt(Seat& target, int source);
   Package StopOf(const Seat& target, int source, int frame) const;

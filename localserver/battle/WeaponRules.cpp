@@ -304,7 +304,8 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit)
       continue;  // each target only once
     const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp);
-    if (!(Distance(PlaceOf(at), stood) <= gun.reach + weapons.trails.GoneOn(*target))) continue;
+    const float seenOn = std::max(weapons.trails.GoneOn(*target), target->SeenAhead());
+    if (!(Distance(PlaceOf(at), stood) <= gun.reach + seenOn)) continue;
     if (!std::exchange(counted, true)) {  // before `Hurt`, which may end the battle
       battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
       if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);

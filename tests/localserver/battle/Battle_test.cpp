@@ -5,6 +5,7 @@
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/BattleProps.h"
 #include "tests/localserver/battle/TestBattle.h"
 
 #include <functional>
@@ -135,27 +136,33 @@ TEST(Battle, WaitsOnlyOnceForNewPlayersOfANetworkWhoAreLate) {
   EXPECT_TRUE(known.Expects("newer", "far"));
 }
 
-// A path can have any number of sections, and each is sent to everybody.
-TEST(Battle, LongActionsCantFloodTheOthers) {
+// Or nobody could hit it. Games let the others' vehicles drive on by orders, paths and reported speeds.
+TEST(Battle, OthersDontSeeAVehicleWhereTheServerDoesnt) {
   TestBattle test;
   test.Begin();
-  PROTO_FRAME_SyncAction::CSPathMoveAction path;
+  CSPathMoveAction path;
   path.baseInfo.Make() = {.player_guid = 1};
   path.particulData.Make().startPos.Make();
-  auto& sections = path.particulData.Make().initOpList.Make().oplist;
-  const auto arrive = [&](std::size_t count, int times) {
-    sections.resize(count);
-    for (auto& section : sections) section.DestPos.Make();
-    test.Forget();
-    for (int i = 0; i < times; ++i) {
-      path.particulData.Make().predictGameTurn = test.battle->Frame();
-      test.Say(1, path);
-      test.Run(0.01);
-    }
-    return test[2].Count(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::SM_PATH_MOVE);
-  };
-  EXPECT_EQ(arrive(20, 40), 40);
-  EXPECT_LT(arrive(600, 40), 10);
+  path.particulData.Make().initOpList.Make().oplist.emplace_back().DestPos.Make().x = 90;
+  path.particulData.Make().predictGameTurn = test.battle->Frame();
+  test.Say(1, path);
+  CSSyncMoveStateAction rocket = Report(test, 1, 0);
+  rocket.particulData.Make().curMoveSpeed = 1e6;
+  test.Say(1, rocket);
+  EXPECT_TRUE(test[2].received.empty());
+
+  const auto stops = [&] { return test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION); };
+  test.Say(1, Order(test, 1));
+  test.Live(2);
+  EXPECT_EQ(stops(), 0);
+  test.Live(2);
+  EXPECT_EQ(stops(), 1) << "it never reports where it is";
+  test.Say(1, Order(test, 1));
+  for (int i = 0; i < 10; ++i) {
+    test.Say(1, Report(test, 1, 0));
+    test.Live(1);
+  }
+  EXPECT_EQ(stops(), 1);
 }
 
 TEST(Battle, RelaysActionsToAllOtherPlayers) {
@@ -171,6 +178,14 @@ TEST(Battle, RelaysActionsToAllOtherPlayers) {
   change.particulData.Make().controlType = 1;
   test.Say(1, change);
   EXPECT_EQ(test[2].Last<SCChangeControlTypeAction>().baseInfo->lock_step_turnID, test.battle->Frame() / 4 + 1);
+}
+
+// The other vehicle is pushed.
+MessageObject Push(TestBattle& test, int power, int pusher = 1) {
+  CSSyncPushAction push;
+  push.baseInfo.Make().player_guid = 3 - pusher;
+  push.particulData.Make() = {.predictGameTurn = test.battle->Frame(), .pushpowner = power, .pusherID = pusher};
+  return NetProtocolManager::MessageOf(push);
 }
 
 // An action that is sent as text, with the name of its class.
@@ -215,12 +230,12 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
          t.Forget();
          return with(Order(t, 1), [](auto&) {});
        }},
-      {"another's push",
+      {"another's push", [&](TestBattle& t) { return Push(t, 9, 2); }},
+      {"a push from afar", [&](TestBattle& t) { return Push(t, 0); }, 0},
+      {"a push harder than it can be",
        [&](TestBattle& t) {
-         CSSyncPushAction push;
-         push.baseInfo.Make().player_guid = 1;
-         push.particulData.Make() = {.predictGameTurn = t.battle->Frame(), .pushpowner = 9, .pusherID = 2};
-         return NetProtocolManager::MessageOf(push);
+         t.Seat(2).place = t.Seat(1).place;
+         return Push(t, 1'000'000);
        }},
       {"an unknown action", [](TestBattle&) { return MessageObject::New(CMD_TYPE_ARENA_ACTION, 77); }},
       {"an action of an unknown name", [](TestBattle&) { return Named("SkillCastAction m_iGuid=2"); }},
@@ -418,7 +433,7 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 2);  // their own vehicle and the target
   test.battle->Hurt(test.Seat(1), test.Seat(2), 1000, eDamage_Normal);
   test.battle->Count(test.Seat(1), BATTLEPROP::EBattleStatAtkKill, 2);
-  test.Live(3);
+  test.Live(2);
 
   test.Forget();
   test.Load(1);
@@ -729,6 +744,20 @@ TEST(Battle, ManySmallJumpsCountLikeALargeOne) {
     if (i % 50 == 0) test.Run(0.5);
   }
   EXPECT_LT(test.Seat(1).place.x, 5 + 2 * 18);
+}
+
+TEST(Battle, StandingVehiclesPushNobodyAway) {
+  TestBattle test;
+  for (const int id : {1, 2}) test.Seat(id).vehicle.props = {{.prop_id = VehicleProp::Mass, .prop_value = 40}};
+  test.Begin();
+  test.Seat(2).place = test.Seat(1).place;
+  const auto push = [&] {
+    for (int i = 0; i < 3; ++i) test.Say(1, Push(test, 500));
+    return test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_PUSH_ACTION);
+  };
+  EXPECT_EQ(push(), 1);
+  test.Seat(1).place.x += 7;
+  EXPECT_EQ(push(), 2) << "it has gathered speed again";
 }
 
 TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {

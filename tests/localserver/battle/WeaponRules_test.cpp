@@ -83,6 +83,22 @@ TEST(WeaponRules, StalledTargetsAreHitWhereTheyWouldBe) {
   }
 }
 
+// Its reports come late, or it claims that: the others see it drive on since then.
+TEST(WeaponRules, VehiclesAreHitWhereTheOthersSeeThem) {
+  for (const bool drives : {true, false}) {
+    Duel duel;
+    duel.Live(2);
+    duel.Fire(1);
+    PROTO_FRAME_SyncAction::CSSyncMoveStateAction report;
+    report.baseinfo.Make().player_guid = 2;
+    const localserver::Place at = duel.Seat(2).place;
+    report.particulData.Make() = {.predictGameTurn = duel.battle->Frame() - 38, .curMoveSpeed = drives ? 15000.f : 0};
+    report.particulData.Make().curPos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    duel.Say(2, report);
+    EXPECT_EQ(duel.Hit(1, 2, 25) > 0, drives);
+  }
+}
+
 TEST(WeaponRules, BrokenWallsAreSentToAllAndAfterReconnecting) {
   Duel duel;
   for (std::uint32_t shell = 1; shell <= 4; ++shell) {
@@ -137,6 +153,20 @@ TEST(WeaponRules, FireRateIsLimitedByTheReloadTime) {
     duel.Run(0.1);
   }
   EXPECT_LE(hits, 2);  // in 3 s, with a reload time of 4 s; the connection may have delayed the first shot
+}
+
+TEST(WeaponRules, OthersSeeNoMoreShotsThanThereCanBe) {
+  Duel duel;
+  for (int i = 0; i < 500; ++i) {
+    PROTO_FRAME_SyncAction::CSSkillCastAction cast;
+    cast.baseinfo.Make().player_guid = 1;
+    cast.particulData.Make() = {.predictGameTurn = duel.battle->Frame(), .skillid = 1};
+    cast.particulData.Make().targetpos.Make();
+    duel.Say(1, cast);
+    duel.Run(0.02);
+  }
+  EXPECT_LE(duel[2].Count(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::SM_SKILLCAST_ACTION), 8)
+      << "in 10 s, with a reload time of 4 s";
 }
 
 TEST(WeaponRules, ShotsAreLimitedByTheMagazine) {
