@@ -34,11 +34,11 @@ constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be 
 constexpr int kOldestStop = 200;
 // Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
 constexpr int kDeadGrace = 20;
-constexpr int kForcedGrace = 20;                 // the same after the server has moved a vehicle
-constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // tolerance: factor of the top speed, and metres
-constexpr float kQuiet = 3;                      // s without reports for which a vehicle may have driven on
-constexpr float kSlip = 0.5f;                    // s by which the timestamps of reports of different kinds may differ
-constexpr float kCrash = 15;                     // metres from where a helicopter is destroyed to where its wreck falls
+constexpr int kForcedGrace = 20;                  // the same after the server has moved a vehicle
+constexpr float kSpeedSlack = 1.05f, kSlack = 5;  // tolerance: factor of the top speed, and metres
+constexpr float kQuiet = 3;                       // s without reports for which a vehicle may have driven on
+constexpr float kSlip = 0.5f;                     // s by which the timestamps of reports of different kinds may differ
+constexpr float kCrash = 15;  // metres from where a helicopter is destroyed to where its wreck falls
 
 constexpr int kFocusLost = 999;
 

@@ -9,7 +9,6 @@
 namespace localserver {
 
 namespace {
-constexpr float kFast = 0.8f;                      // share of a reload that must have passed
 constexpr float kHolds = 6;                        // frames without a shot after which the weapon isn't firing any more
 constexpr int kLate = 8;                           // rounds that may be fired before their return is reported
 constexpr float kLine = Battle::kFramesPerSecond;  // frames by which the connection may delay a report
@@ -24,7 +23,7 @@ void Magazine::Fit(const WeaponValues& weapon) {
   size_ = std::max(1, weapon.BulletCount);
   left_ = std::min(left_, size_);
   fillsItself_ = weapon.AutoReloadBullet;
-  reload_ = weapon.CachedTotolReloadCD * kFast * Battle::kFramesPerSecond;
+  reload_ = weapon.CachedTotolReloadCD * kReloaded * Battle::kFramesPerSecond;
 }
 
 // A complete reload takes its whole time, in which nothing is fired.

@@ -6,6 +6,9 @@ struct WeaponValues;
 
 namespace localserver {
 
+// Share of a reload that must have passed. It is only for rounding: a modified game would always use the rest.
+inline constexpr float kReloaded = 0.97f;
+
 // The rounds of one weapon, calculated from its shots and its driver's reports. Times are frames of the battle. Since
 // reports can be delayed, it tolerates slightly more than is possible.
 class Magazine {

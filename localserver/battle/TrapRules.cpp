@@ -1,6 +1,7 @@
 // Traps that players place on the ground. All clients report who drives onto a trap; the first credible report counts.
 // Lasting traps, such as burning ground, are checked here.
 #include "localserver/battle/Buffs.h"
+#include "localserver/battle/Magazine.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
 #include "rules/battle/WeaponValues.h"
@@ -69,7 +70,7 @@ public:
   explicit MineSupply(const WeaponValues& layer)
       : size_(float(std::max(1, layer.BulletCount))),
         left_(size_),
-        perMine_(std::max(1.f, kFast * layer.CachedTotolReloadCD * Battle::kFramesPerSecond / size_)) {}
+        perMine_(std::max(1.f, kReloaded * layer.CachedTotolReloadCD * Battle::kFramesPerSecond / size_)) {}
   bool Take(int now) {
     Refill(now);
     if (left_ < 1) return false;
@@ -83,8 +84,7 @@ public:
   void Add(int mines) { left_ = std::min(size_, left_ + float(mines)); }
 
 private:
-  static constexpr float kFast = 0.8f;  // share of the time that must have passed
-  float size_, left_, perMine_;         // perMine_: frames
+  float size_, left_, perMine_;  // perMine_: frames
   int last_ = 0;
 };
 

@@ -26,7 +26,6 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 constexpr int kKept = 15 * Battle::kFramesPerSecond;  // frames for which a shell may fly
-constexpr float kFast = 0.8f;                         // share of the reload that must have passed
 constexpr int kJitter = Battle::kFramesPerSecond;     // frames by which the connection may delay a shot
 constexpr int kLaunched = 8;                          // frames by which a shell may be ahead of its report
 constexpr float kTogether = 8;                        // frames after which a magazine's shots are reported
@@ -91,7 +90,7 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   const bool bursts = equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_Artillery) ||
                       equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_CassetteArtillery);
   mount.gun = {.power = values.Damage,
-               .reload = (values.BulletCount > 1 ? values.CachedPreFireCD : values.CachedTotolReloadCD) * kFast *
+               .reload = (values.BulletCount > 1 ? values.CachedPreFireCD : values.CachedTotolReloadCD) * kReloaded *
                          Battle::kFramesPerSecond,
                .shells = ShellsOf(*equip, place),
                .range = values.FireDistanceMax,
@@ -358,7 +357,7 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
       battle.ToAll(TSW_WEAPON_INC_BULLET{.RemoteID = id, .slotID = slot, .incCount = std::uint32_t(supply.rounds)});
     }
     if (supply.reload > 0) {
-      const float frames = supply.reload * mount->gun.reload / kFast;
+      const float frames = supply.reload * mount->gun.reload / kReloaded;
       mount->next -= frames;
       mount->cast -= frames;
       mount->magazine.Shorten(frames);

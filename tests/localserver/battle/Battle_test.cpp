@@ -760,6 +760,17 @@ TEST(Battle, StandingVehiclesPushNobodyAway) {
   EXPECT_EQ(push(), 2) << "it has gathered speed again";
 }
 
+TEST(Battle, NobodyDrivesFasterForLong) {
+  TestBattle test;
+  test.Begin();
+  constexpr float kTop = 15, kSeconds = 60;  // metres a second
+  for (int i = 0; i < 2 * int(kSeconds); ++i) {
+    test.Say(1, Report(test, 1, test.Seat(1).place.x + 1.15f * kTop / 2));
+    test.Run(0.5);
+  }
+  EXPECT_LT(test.Seat(1).place.x, 1.08f * kTop * kSeconds);
+}
+
 TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
   TestBattle test(3, 4);
   test.Begin();

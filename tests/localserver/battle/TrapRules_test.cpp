@@ -89,7 +89,7 @@ TEST(TrapRules, MinesComeBackSlowly) {
   fight.Lay();
   EXPECT_EQ(fight.Lay(), 2u);
   EXPECT_EQ(fight[1].Last<TSM_WEAPON_STATUS>().bulletCount, 0u);
-  fight.Live(11);
+  fight.Live(13);
   EXPECT_EQ(fight.Lay(), 3u);
   EXPECT_EQ(fight.Lay(), 3u);
   fight.battle->Kill(fight.Seat(1), fight.Seat(2));

@@ -169,6 +169,19 @@ TEST(WeaponRules, OthersSeeNoMoreShotsThanThereCanBe) {
       << "in 10 s, with a reload time of 4 s";
 }
 
+TEST(WeaponRules, NobodyFiresFasterForLong) {
+  Duel duel;
+  std::uint32_t shell = 0;
+  int hits = 0;
+  for (int i = 0; i < 600; ++i) {
+    duel.Seat(2).hp = duel.Seat(2).maxHp;
+    duel.Fire(++shell);
+    hits += duel.Hit(shell) > 0;
+    duel.Run(0.1);
+  }
+  EXPECT_LE(hits, 17) << "in 60 s, with a reload time of 4 s";
+}
+
 TEST(WeaponRules, ShotsAreLimitedByTheMagazine) {
   Duel duel;
   std::uint32_t shell = 0;
