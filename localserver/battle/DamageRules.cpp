@@ -48,19 +48,25 @@ void DamageRules(Battle& battle) {
     constexpr int kNextPlace = Battle::kFramesPerSecond;  // frames: clients report places twice a second
     battle.After(kNextPlace,
                  [&fallen, hurt, height = fall.height_difference, top = trails->Top(fallen), since = battle.Frame()] {
-                   if (fallen.relivedAt < since) hurt(std::min(height, top - fallen.place.y));
+                   if (fallen.relivedAt < since) hurt(std::min(height, top - OnGround(fallen).y));
                  });
   });
-  // Sent only when the other vehicle can't be pushed: both take damage, at most a tenth of the hit points of the weaker
-  // one. Team mates take none.
-  battle.On([&battle, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
+  // Sent only by fast vehicles, when the other one can't be pushed: both take damage, at most a tenth of the hit points
+  // of the weaker one. Team mates take none. The next reports show whether they have touched.
+  battle.On([&battle, trails, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
+    constexpr float kRunUp = 3, kTouching = 12;                // metres
+    constexpr int kNextPlaces = Battle::kFramesPerSecond / 2;  // frames
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;
     if (Distance(rammer.place, other.place) > 30) Battle::Refuse("a ram from afar");
     if (rammer.camp == other.camp || !cooldowns->Over(rammer) || !cooldowns->Over(other)) return;
+    if (trails->Driven(rammer) < kRunUp) return;
     for (const Seat* one : {&rammer, &other}) cooldowns->Begin(*one);
     const int points = std::clamp(crash.power, 0, std::min(rammer.maxHp, other.maxHp) / 10);
-    for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
-      battle.Hurt(*target, *by, points, eDamage_Crash);
+    battle.After(kNextPlaces, [&rammer, &other, trails, points, since = battle.Frame()] {
+      if (Distance(rammer.place, trails->Nearest(other, rammer.place, since)) > kTouching) return;
+      for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
+        target->battle.Hurt(*target, *by, points, eDamage_Crash);
+    });
   });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "localserver/battle/Battle.h"
+#include "rules/battle/WayGrid.h"
 
 #include <algorithm>
 #include <array>
@@ -40,13 +41,20 @@ private:
   std::map<std::pair<std::uint32_t, std::uint32_t>, std::int64_t> off_;
 };
 
+// A vehicle's place, at the height of the ground there: games could report any other.
+inline Place OnGround(const Seat& vehicle) {
+  Place place = vehicle.place;
+  if (const auto& ways = vehicle.battle.plan.map.ways) place.y = ways->Height({place.x, place.z});
+  return place;
+}
+
 // Recent positions of the vehicles: on a bad connection a hit is reported some time later.
 class Trails {
 public:
   void Note(Battle& battle) {
     if (battle.Frame() % kEvery) return;
     for (const Seat& seat : battle.Seats())
-      places_[seat.id][std::size_t(battle.Frame() / kEvery) % kPlaces] = seat.place;
+      places_[seat.id][std::size_t(battle.Frame() / kEvery) % kPlaces] = OnGround(seat);
   }
   // The vehicle's nearest recorded position since that frame.
   Place Nearest(const Seat& vehicle, const Place& to, int since) const {
@@ -63,13 +71,21 @@ public:
 
   // The highest recorded place of the vehicle, in metres, since it was last put somewhere.
   float Top(const Seat& vehicle) const {
-    float top = vehicle.place.y;
+    float top = OnGround(vehicle).y;
     const auto known = places_.find(vehicle.id);
     if (known == places_.end()) return top;
     const int now = vehicle.battle.Frame() / kEvery,
               first = std::max({0, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
     for (int i = first; i <= now; ++i) top = std::max(top, known->second[std::size_t(i) % kPlaces].y);
     return top;
+  }
+
+  // Metres between where it is and where it was a second ago.
+  float Driven(const Seat& vehicle) const {
+    const auto known = places_.find(vehicle.id);
+    const int then = (vehicle.battle.Frame() - Battle::kFramesPerSecond) / kEvery;
+    if (known == places_.end() || then <= vehicle.relivedAt / kEvery) return 0;
+    return Distance(vehicle.place, known->second[std::size_t(then) % kPlaces]);
   }
 
   // Metres that the vehicle may have moved since its last report: while its connection pauses, the other games

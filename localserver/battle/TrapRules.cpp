@@ -1,6 +1,7 @@
 // Traps that players place on the ground. All clients report who drives onto a trap; the first credible report counts.
 // Lasting traps, such as burning ground, are checked here.
 #include "localserver/battle/Buffs.h"
+#include "localserver/battle/LateReports.h"
 #include "localserver/battle/Magazine.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
@@ -21,7 +22,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15, kNear = 3;      // tolerance in metres: for the owner's position, and for the victims'
+constexpr float kReach = 15, kNear = 3;      // tolerance in metres: for the owner's position, and around a blast
 constexpr std::uint32_t kGoesAlong = 10001;  // StdTrap: smoke that goes with its vehicle
 constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, in buffs; 3: the right one
@@ -92,6 +93,7 @@ struct Mines {
   std::map<std::pair<std::uint32_t, std::uint32_t>, MineSupply> racks;  // by vehicle and slot
   std::map<std::uint32_t, std::vector<std::uint32_t>> laid;             // by vehicle, the oldest first
   std::map<std::uint32_t, std::pair<int, HitBy>> powers;                // by trap
+  Trails trails;
 };
 
 constexpr auto kMineLayer = std::uint32_t(EVehicleEquipmentType::Equipment_Mine);
@@ -157,12 +159,21 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
   mines.powers[laid.back()] = {layer.Damage, with};
 }
 
-// The enemy who drove onto the mine: the nearest one. Fast vehicles are metres away from their last reported position.
-Seat* ToucherOf(Battle& battle, const TTrap& trap, const StdTrap& row, float reach) {
+// Whether the vehicle can have touched it. All games report that, some when it has driven on.
+bool HasTouched(const Trails& trails, const TTrap& trap, const Seat& seat) {
+  constexpr float kBody = 5;  // metres from the middle of a vehicle to its end
+  const Place at = PlaceOf(*trap.pos);
+  const float reach = Metres(trap.triggleDistance) + kBody + (IsFromWreck(trap.trapStdID) ? kBesideWreck : 0);
+  return Distance(at, trails.Nearest(seat, at, seat.battle.Frame() - kStampBehind)) <= reach + seat.SeenAhead();
+}
+
+// The enemy who drove onto the mine: the nearest one.
+Seat* ToucherOf(Battle& battle, const Trails& trails, const TTrap& trap, const StdTrap& row) {
+  constexpr float kFar = 100;  // metres
   Seat* nearest = nullptr;
   const auto away = [&trap](const Seat& seat) { return Distance(PlaceOf(*trap.pos), seat.place); };
-  EachVictim(battle, trap, row, reach, [&](Seat& seat, Seat&) {
-    if (!nearest || away(seat) < away(*nearest)) nearest = &seat;
+  EachVictim(battle, trap, row, kFar, [&](Seat& seat, Seat&) {
+    if (HasTouched(trails, trap, seat) && (!nearest || away(seat) < away(*nearest))) nearest = &seat;
   });
   return nearest;
 }
@@ -187,16 +198,15 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   const TTrap trap = *found;
   const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
   if (!row || !battle.Fighting() || !trap.needTriggle) return;
-  const float touch = Metres(trap.triggleDistance) + kReach + (IsFromWreck(trap.trapStdID) ? kBesideWreck : 0);
   if (BulletOf(*row) == EBattleBulletType::BT_MineBullet || BulletOf(*row) == EBattleBulletType::BT_RaceMineBullet) {
-    const Seat* toucher = ToucherOf(battle, trap, *row, touch);
+    const Seat* toucher = ToucherOf(battle, mines.trails, trap, *row);
     if (!toucher) return;
     battle.Untrap(trap.trapID);
     return Explode(battle, mines, trap, *row, *toucher);
   }
   // Supplies are for the first player who reaches them.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
-  if (!finder || finder->dead || !Reaches(*row, *finder) || Distance(PlaceOf(*trap.pos), finder->place) > touch) return;
+  if (!finder || finder->dead || !Reaches(*row, *finder) || !HasTouched(mines.trails, trap, *finder)) return;
   const Seat* owner = battle.Find(trap.RemoteID);
   const EBattleBulletType kind = BulletOf(*row);
   const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;
@@ -259,7 +269,8 @@ void TrapRules(Battle& battle) {
     if (dead.camp == killer.camp || battle.Random(kOneIn) != 0) return;
     LayTrap(killer, battle.plan.IsMelee() ? kDroppedForAll : kDropped, PositionOf(dead.place));
   });
-  battle.EachFrame([&battle] {
+  battle.EachFrame([&battle, mines] {
+    mines->trails.Note(battle);
     if (battle.Frame() % Battle::kFramesPerSecond) return;
     for (const auto& [id, trap] : battle.Traps()) {
       const auto* row = GetMetaData<StdTrap>(trap.trapStdID);

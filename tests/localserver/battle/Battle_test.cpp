@@ -1,6 +1,7 @@
 #include "localserver/battle/Battle.h"
 
 #include "localserver/battle/ActionHash.h"
+#include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Score.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
@@ -774,17 +775,27 @@ TEST(Battle, NobodyDrivesFasterForLong) {
 TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
   TestBattle test(3, 4);
   test.Begin();
-  for (Seat& seat : test.battle->Seats()) seat.place = {};
-  const auto ram = [&](int target) {
-    const int before = test.Seat(target).hp;
-    for (int i = 0; i < 12; ++i) test.Say(1, TSM_CRASH_DMG{.power = 1 << 30, .selfID = 1, .otherID = target});
-    return before - test.Seat(target).hp;
+  // Returns the damage to all targets.
+  const auto ram = [&](const std::vector<int>& targets, float runUp, float away) {
+    for (Seat& seat : test.battle->Seats()) {
+      seat.place = {};
+      seat.hp = seat.maxHp;
+    }
+    test.Seat(1).place.x = away + runUp;
+    test.Live(2);
+    test.Seat(1).place.x = away;
+    for (const int target : targets)
+      for (int i = 0; i < 12; ++i) test.Say(1, TSM_CRASH_DMG{.power = 1 << 30, .selfID = 1, .otherID = target});
+    test.Run(0.6);
+    int lost = 0;
+    for (const int target : targets) lost += test.Seat(target).maxHp - test.Seat(target).hp;
+    return lost;
   };
-  EXPECT_EQ(ram(3), 0);
-  EXPECT_EQ(ram(2), 900);
-  EXPECT_EQ(ram(4), 0);  // at most one ram per second counts
-  test.Run(1.1);
-  EXPECT_EQ(ram(4), 900);
+  EXPECT_EQ(ram({3}, 10, 5), 0);
+  EXPECT_EQ(ram({2, 4}, 10, 5), 900);
+  EXPECT_EQ(ram({2}, 0, 5), 0) << "it stands";
+  EXPECT_EQ(ram({2}, 10, 20), 0) << "they don't touch";
+  for (Seat& seat : test.battle->Seats()) seat.place = {};
   // Each opponent is controlled by one client, and only that client may report its falls. They must have been seen.
   for (const float height : {0.f, 15.f}) {
     int fell = 0;
@@ -810,6 +821,21 @@ TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
     }
     EXPECT_EQ(fell > 0, height > 0);
   }
+}
+
+// Reports could name any height.
+TEST(Battle, NobodyFallsFromTheSky) {
+  BattlePlan plan;
+  plan.map.ways = BattleMaps::All().front().ways;
+  TestBattle test(1, 3, plan);
+  test.Begin();
+  for (const float height : {15.f, 0.f}) {
+    for (Seat& seat : test.battle->Seats()) seat.place.y = height;
+    test.Live(1);
+  }
+  test.Say(1, TCM_FALL{.remoteID = 3, .height_difference = 15});
+  test.Live(2);
+  EXPECT_EQ(test.Seat(3).hp, test.Seat(3).maxHp);
 }
 
 TEST(Battle, ValuesOfVehiclesChangeInTheSameFrameEverywhere) {

@@ -73,14 +73,19 @@ TEST(TrapRules, AMineReachesAsFarAsItsRackSays) {
   EXPECT_EQ(fight.Seat(3).hp, hp) << "on the same side as the mine";
 }
 
-// Fast vehicles are on the mine when their last reported position is still metres before it.
+// Fast vehicles have left it when the first game reports that.
 TEST(TrapRules, AMineHitsWhoTouchedIt) {
-  TrapBattle fight;
-  fight.Lay();
-  fight.Seat(2).place = fight.Seat(1).place;
-  fight.Seat(2).place.x += 13;  // beyond the blast
-  fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
-  EXPECT_LT(fight.Seat(2).hp, fight.Seat(2).maxHp);
+  for (const bool touches : {true, false}) {
+    TrapBattle fight;
+    fight.Lay();
+    fight.Seat(2).place = fight.Seat(1).place;
+    if (!touches) fight.Seat(2).place.x += 13;
+    fight.Live(4);
+    if (touches) fight.Seat(2).place.x += 13;  // beyond the blast
+    const int hp = fight.Seat(2).hp;
+    fight.Say(1, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
+    EXPECT_EQ(fight.Seat(2).hp < hp, touches);
+  }
 }
 
 TEST(TrapRules, MinesComeBackSlowly) {
