@@ -103,7 +103,7 @@ Seat& Seat::Drives(std::int64_t remoteId) {
 }
 
 Battle::Battle(std::string name, BattlePlan planned, std::uint32_t seed)
-    : id(std::move(name)), plan(std::move(planned)), random_(seed) {
+    : id(std::move(name)), plan(std::move(planned)), seed_(seed), random_(seed) {
   rule.mode = std::uint32_t(plan.mode);
   std::map<const void*, std::size_t> born;
   for (const SeatPlan& seat : plan.seats) {
@@ -146,7 +146,10 @@ int Battle::FramesLeft() const {
   const int planned = (plan.countdown + plan.seconds) * kFramesPerSecond;
   return std::max(0, (endsAt ? std::min(endsAt, planned) : planned) - frame_);
 }
-std::uint32_t Battle::Random(std::uint32_t below) { return std::uint32_t(std::uint64_t(random_()) * below >> 32); }
+std::uint32_t Battle::Random(std::uint32_t below) {
+  if (!seed_) random_.seed(std::random_device()());
+  return std::uint32_t(std::uint64_t(random_()) * below >> 32);
+}
 bool Battle::Empty() const {
   return std::ranges::none_of(seats_, [](const Seat& seat) { return seat.client != nullptr; });
 }

@@ -286,7 +286,7 @@ public:
   bool IsOut(const Seat& seat) const;    // destroyed for good
   bool IsStuck(const Seat& seat) const;  // off the map, or the player has tried to move for 5 s in vain
   int FramesLeft() const;
-  std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers
+  std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers; with 0, nobody can compute them
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
 
   // ---- actions
@@ -463,6 +463,7 @@ private:
   std::multimap<int, std::function<void()>> due_;  // by frame
   std::map<std::uint32_t, PROTO_ARENA_LOGIC::TTrap> traps_;
   std::map<std::string, int> refusals_;
+  const std::uint32_t seed_;
   std::mt19937 random_;
   double now_ = 0, start_ = -1, firstLoaded_ = -1;
   int gate_ = 0, frame_ = 0;

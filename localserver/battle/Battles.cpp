@@ -60,7 +60,7 @@ struct Battles::Link final : BattleClient, std::enable_shared_from_this<Link> {
 };
 
 Battles::Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t seed)
-    : loop_(std::move(loop)), server_(server), random_(seed) {
+    : loop_(std::move(loop)), server_(server), seed_(seed), random_(seed) {
   server_.entered = [](Connection& connection) { connection.Send(CMD_TYPE_ARENA_MAIN, SM_ARENA_READY); };
   server_.left = [this](Connection& connection) { Forget(connection); };
   server_.On(CMD_TYPE_ARENA_MAIN, CM_LOGIN, [this](Connection& connection, const MessageObject& message) {
@@ -171,7 +171,7 @@ std::string Battles::Start(BattlePlan plan) {
   const std::string id = std::to_string(Clock::UnixTime()) + "-" + std::to_string(++last_);
   for (const SeatPlan& seat : plan.seats)
     if (!seat.role.empty()) Leave(seat.role);  // players can't be in two battles
-  const auto running = std::make_shared<Running>(id, std::move(plan), std::uint32_t(random_()));
+  const auto running = std::make_shared<Running>(id, std::move(plan), seed_ ? std::uint32_t(random_()) : 0);
   battles_[id] = running;
   Battle& battle = running->battle;
   battle.punctuality = punctuality_;

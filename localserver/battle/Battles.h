@@ -22,7 +22,7 @@ namespace localserver {
 //   for (const SeatPlan& seat : plan.seats) Send(seat.role, *battles.TicketOf(seat.role));
 class Battles {
 public:
-  Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t seed = 1);
+  Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t seed = 1);  // as in World::Options
   ~Battles();
   Battles(const Battles&) = delete;
   Battles& operator=(const Battles&) = delete;
@@ -88,6 +88,7 @@ private:
   std::map<std::string, Ticket> tickets_;                         // by role
   std::map<std::pair<std::string, std::string>, Ticket> guests_;  // by battle and role: a spectator can have several
   std::map<const Connection*, std::shared_ptr<Link>> links_;
+  const std::uint32_t seed_;
   std::mt19937 random_;        // for the battles' seeds
   std::random_device secret_;  // for the tickets' codes
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);

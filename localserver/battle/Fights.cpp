@@ -49,7 +49,8 @@ void GiveLater(Lobby& lobby, const Give& give, const BattleResult& result, int t
 }  // namespace
 
 Fights::Fights(Lobby& lobby)
-    : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
+    : battles(lobby.world.loop, lobby.world.battleServer, lobby.world.options.seed ? std::uint32_t(lobby.Random()) : 0),
+      lobby_(lobby) {
   // Players in battles. Battles end with the server but the players' games continue, so they must be notified.
   lobby.Tables("fights",
                {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)",

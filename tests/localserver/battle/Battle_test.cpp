@@ -838,6 +838,18 @@ TEST(Battle, NobodyFallsFromTheSky) {
   EXPECT_EQ(test.Seat(3).hp, test.Seat(3).maxHp);
 }
 
+// Or a modified game would compute them from its first hits, and fire when the next one will be critical.
+TEST(Battle, OnlyTestsHaveNumbersThatCanBeRepeated) {
+  const auto numbers = [](std::uint32_t seed) {
+    Battle battle("battle", {}, seed);
+    std::vector<std::uint32_t> drawn;
+    for (int i = 0; i < 20; ++i) drawn.push_back(battle.Random(1000));
+    return drawn;
+  };
+  EXPECT_EQ(numbers(1), numbers(1));
+  EXPECT_NE(numbers(0), numbers(0));
+}
+
 TEST(Battle, ValuesOfVehiclesChangeInTheSameFrameEverywhere) {
   TestBattle fight(3);
   fight.Begin();
