@@ -18,22 +18,21 @@ void Battle::PutBack(Seat& stuck) {
 }
 
 void MapRules(Battle& battle) {
-  // The first report decides how a tree fell. Statistics count only as many trees as can be in a vehicle's way.
+  // The first report decides how a tree fell. Only as many count as can be in a vehicle's way: a modified game felled
+  // whole forests, which hide vehicles.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
   const auto felled = std::make_shared<RateLimits<std::uint32_t>>(12, 4);  // by vehicle
   const auto reported = std::make_shared<std::map<std::uint32_t, int>>();
   battle.On([&battle, fallen, felled, reported](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
-    constexpr int kMostOfOne = 2000;
-    if ((*reported)[from.id] >= kMostOfOne) return;
-    if (fallen->emplace(report.obj->id, *report.obj).second) {
-      ++(*reported)[from.id];
-      const double now = double(battle.Frame()) / Battle::kFramesPerSecond;
-      const bool counts = report.obj->type == EMapObj_Tree && battle.Fighting();
-      if (counts && felled->Take(from.id, now)) battle.Count(from, BATTLEPROP::EBattleStatTree);
-      TSM_MAPOBJ_UPDATE message;
-      message.obj.Make() = *report.obj;
-      battle.ToOthers(from, message);
-    }
+    constexpr int kMostOfOne = 300;  // in a battle; busy drivers fell fifty
+    const double now = double(battle.Frame()) / Battle::kFramesPerSecond;
+    if ((*reported)[from.id] >= kMostOfOne || fallen->contains(report.obj->id) || !felled->Take(from.id, now)) return;
+    ++(*reported)[from.id];
+    fallen->emplace(report.obj->id, *report.obj);
+    if (report.obj->type == EMapObj_Tree && battle.Fighting()) battle.Count(from, BATTLEPROP::EBattleStatTree);
+    TSM_MAPOBJ_UPDATE message;
+    message.obj.Make() = *report.obj;
+    battle.ToOthers(from, message);
   });
   // They vanish some seconds after their fall.
   battle.OnClock([&battle, fallen](Seat& newcomer) {

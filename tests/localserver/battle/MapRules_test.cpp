@@ -4,7 +4,7 @@
 using namespace PROTO_ARENA_LOGIC;
 using namespace PROTO_CMD_TYPE;
 
-// Felled trees count for a title and for tasks, so they need a rate limit.
+// Felled trees count for a title and for tasks, and hide vehicles while they stand, so they need a rate limit.
 TEST(MapRules, FelledTreesAreRateLimited) {
   TestBattle battle(2);
   battle.Begin();
@@ -15,7 +15,7 @@ TEST(MapRules, FelledTreesAreRateLimited) {
     object.param.Make();
     battle.Say(1, fell);
   }
-  EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE), 150);
+  EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE), 12);
   EXPECT_EQ(battle.Seat(1).stats[BATTLEPROP::EBattleStatTree], 12u);
 }
 
@@ -35,8 +35,8 @@ TEST(MapRules, OnePlayerCantUseUpTheTrees) {
     }
     return battle[3 - player].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE);
   };
-  EXPECT_EQ(fell(1, 2500), 2000);
-  EXPECT_EQ(fell(2, 100), 100);
+  EXPECT_LT(fell(1, 2500), 100);
+  EXPECT_EQ(fell(2, 100), 12);
   EXPECT_FALSE(battle[1].closed || battle[2].closed);
 }
 
