@@ -14,6 +14,7 @@
 #include "rules/social/UnreadLines.h"
 
 #include <algorithm>
+#include <span>
 
 namespace localserver {
 
@@ -68,6 +69,9 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
   if (rule == std::end(kLinks) || link.size() < rule->fewest || link.size() > rule->most ||
       link[rule->speaker] != speaker || !std::all_of(link.begin() + 1, link.begin() + long(rule->fewest), isNumber))
     throw Refused(eChat_BadLink);
+  // Numbers can have any amount of zeros before them: everybody would get a whole package, at each login.
+  for (std::string& field : std::span(line->link).subspan(1, rule->fewest - 1))
+    field = std::to_string(ReadNumber<std::uint64_t>(field).value_or(0));
   if (rule->kind != kVehicle) line->color = BBCodeHelper::LinkedLine().color;  // a vehicle's is that of its rank
   for (std::string* part : {&line->before, &line->text, &line->after}) *part = LobbyLine(*part);
   return BBCodeHelper::Write(*line);

@@ -99,6 +99,20 @@ TEST(LobbyChat, WhoShowsAVehicleCanInviteATeamAtOnce) {
   EXPECT_EQ(lines(1, {"ZDYQ", "301", own}), 2) << "invitations of one kind need a pause";
 }
 
+// Everybody gets it at each login, for a week.
+TEST(LobbyChat, ALinkCantFillAPackage) {
+  UseTables();
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann");
+  const Player from = ann.OnServer();
+  from.SetLevel(9);
+  const auto link = [&](const std::string& zeros) {
+    return BBCodeHelper::Write({"", "look", "", {"ShareVehicle", from.Uid(), zeros + "110024"}});
+  };
+  ann.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link(std::string(60'000, '0')), .Type = 2});
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, link(""));
+}
+
 // Games show a line that comes later than newer ones as the latest.
 TEST(LobbyChat, InvitationsTakeNoPlaceFromOtherLines) {
   UseTables();
