@@ -8,6 +8,7 @@
 
 #include <opus/opus.h>
 
+#include <algorithm>
 #include <array>
 
 using namespace PROTO_VOICE;
@@ -189,6 +190,8 @@ void LobbyVoice::PlayVoice(const TSM_VOICE_SOUND& piece) {
                                       int(piece.sound.size()), samples.data(), int(samples.size()), 0);
   if (count <= 0) return;
   const std::span said = std::span(samples).first(std::size_t(count));
+  // A broken packet can be a hundred thousand times too loud. The mixer would turn everything else down for it.
+  for (float& sample : said) sample = std::clamp(sample, -1.0f, 1.0f);
   const std::size_t waiting = talker.sound->Waiting();
   if (!waiting) talker.sound->Add(std::vector<float>(kBuffer));
   if (waiting > kMost) talker.sound->Take(waiting - kBuffer);

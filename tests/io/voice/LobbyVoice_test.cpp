@@ -1,0 +1,35 @@
+#include "io/voice/LobbyVoice.h"
+
+#include "engine/audio/mixer.h"
+#include "engine/engine.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+namespace {
+
+// These four bytes become samples of 100,000, for which the mixer would turn everything else down.
+TEST(LobbyVoice, CantSilenceOtherSounds) {
+  PlayerRig game;
+  LobbyVoice voice({});
+  voice.JoinChannel("team", "", 7);
+  voice.Joined({.user = 7, .muted = true});
+  engine::Mixer& mixer = engine::Module<engine::Mixer>();
+  const auto other = std::make_shared<engine::LiveSound>();
+  mixer.PlayLive(other);
+  const auto heard = [&mixer](std::size_t samples) {
+    std::vector<float> stereo(2 * samples);
+    mixer.Pull(stereo);
+    return std::ranges::max(stereo);
+  };
+  PROTO_VOICE::TSM_VOICE_SOUND piece{.user = 8};
+  for (const int byte : {0xB0, 0x61, 0xFF, 0x21}) piece.sound.push_back(std::uint8_t(byte));
+  voice.PlayVoice(piece);
+  EXPECT_GT(heard(engine::Mixer::kRate / 5), 0);
+  other->Add(std::vector<float>(engine::Mixer::kRate / 50, 0.5f));
+  EXPECT_GT(heard(engine::Mixer::kRate / 50), 0.2f);
+}
+
+}  // namespace
