@@ -32,6 +32,7 @@ namespace {
 constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be behind or ahead
 // The same for where a vehicle has stopped. It sends nothing afterwards, and the others would see it drive on.
 constexpr int kOldestStop = 200;
+constexpr int kFollowed = 30;  // the other clients ignore older reports of movement, since they can't go back so far
 // Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
 constexpr int kDeadGrace = 20;
 constexpr int kForcedGrace = 20;                  // the same after the server has moved a vehicle
@@ -133,6 +134,7 @@ struct Battle::Relay {
       Refuse("a vehicle faster than it can be");
     }
     if (late) return;
+    if (!actor.followed || battle.frame_ - motion.frame > kFollowed) actor.strayed += Distance(place, actor.place);
     // A vehicle that pushes against something reports its player's new orders with its movement.
     const bool reports = motion.drives && actor.motion.drives;
     if (reports && &actor == &from && motion.orders != actor.motion.orders) actor.acted = battle.frame_;
@@ -153,6 +155,9 @@ struct Battle::Relay {
     actor.ordered = battle.frame_;
     ++actor.orders;
     NoteSetOff(actor, order.particulData->order);
+    if (order.particulData->predictGameTurn < actor.stopped) return;
+    actor.followed = true;
+    actor.strayed = 0;
   }
   void Check(Seat& actor, const CSDelayMoveAndRotAction& order) const {
     CheckOrder(actor, order.particulData->predictGameTurn);
@@ -205,6 +210,8 @@ struct Battle::Relay {
     CheckTimestamp(data.predictGameTurn, kOldestStop);
     UpdatePosition(actor, PlaceOf(*data.pos, data.rot < 0 ? actor.place.heading : data.rot),
                    {.frame = data.predictGameTurn});
+    actor.followed = false;
+    actor.stopped = std::max(actor.stopped, data.predictGameTurn);
   }
   void Check(Seat& actor, const CSCollideSyncAction& collision) const {
     const auto& data = *collision.particulData;
@@ -227,6 +234,24 @@ struct Battle::Relay {
     const int frame = record.particulData->predictGameTurn;
     // A lasting action stays valid, however old it is.
     CheckTimestamp(kLasts<Record> ? std::max(frame, battle.frame_ - kOldest) : frame);
+  }
+
+  // With the next report of its movement, the other clients get all of it.
+  void ShowWhole(const Seat& actor) const {
+    for (Seat& seat : battle.seats_)
+      if (seat.Present() && &seat != &from) seat.unseen.insert(actor.id);
+  }
+
+  // Other games only follow the reports of a vehicle that has an order to drive, if they aren't old. Otherwise nobody
+  // would see where it is, and all would shoot at the place that it has left: a modified game would like that.
+  void ShowStray(Seat& actor) const {
+    constexpr float kReach = 15, kMost = 10, kMostPushed = 40;  // metres; hits count within the first
+    const auto pushes = [&](const Seat& seat) { return &seat != &actor && Distance(seat.place, actor.place) < kReach; };
+    if (actor.strayed < kMost || (actor.strayed < kMostPushed && std::ranges::any_of(battle.seats_, pushes))) return;
+    actor.strayed = 0;
+    if (actor.followed) return ShowWhole(actor);
+    battle.Spread(battle.StopOf(actor, kForcedStop, battle.frame_), Seat::Playing,
+                  [this](const Seat& seat) { return &seat != &from; });
   }
 
   // ---- players who lie in ambush only turn their gun
@@ -263,8 +288,7 @@ struct Battle::Relay {
     try {
       relay.Check(actor, *record);
     } catch (const TooLate&) {  // the other clients may now lack a change of movement
-      for (Seat& seat : battle.seats_)
-        if (seat.Present() && &seat != &from) seat.unseen.insert(actor.id);
+      relay.ShowWhole(actor);
       throw;
     }
     // An action without a timestamp runs with its turn. If that is open already, the other clients would never run it.
@@ -290,6 +314,7 @@ struct Battle::Relay {
         else
           battle.Send(seat, package);
       }
+    relay.ShowStray(actor);
   }
 
   struct Passing {
@@ -414,6 +439,8 @@ float Seat::SeenAhead() const {
 
 void Battle::StopAt(Seat& target, int source) {
   if (source == kForcedStop) target.forcedAt = frame_;
+  target.followed = false;
+  target.stopped = frame_ + kFramesPerTurn;
   EndPath(target);
   target.motion.drives = false;
   target.motion.setOff = 0;

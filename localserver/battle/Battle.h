@@ -170,8 +170,12 @@ private:
   float topSpeed = 0;  // metres a second
   float ahead = 0;     // metres by which the reported position is beyond what is possible
   int ordered = 0;     // frame of the last driving order
-  int acted = 0;       // frame of the player's last own action
-  Place stood;         // reference position for detecting a vehicle that doesn't move, and its frame
+  // Whether the other games follow its reports: it has had an order since it last stopped, in the frame `stopped`.
+  bool followed = false;
+  int stopped = 0;
+  float strayed = 0;  // metres by which reports have moved it that they ignore
+  int acted = 0;      // frame of the player's last own action
+  Place stood;        // reference position for detecting a vehicle that doesn't move, and its frame
   int stoodSince = 0;
   std::optional<Place> pushed;  // where it last pushed another vehicle away
   int forcedAt = -1000;         // frame in which the server last forced it to stop or moved it

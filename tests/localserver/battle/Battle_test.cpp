@@ -262,6 +262,26 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
   }
 }
 
+// Other games ignore reports of a vehicle without orders. A modified one drove unseen, and nobody could hit it.
+TEST(Battle, EverybodySeesWhereAVehicleIs) {
+  TestBattle test;
+  test.Begin();
+  const float start = test.Seat(1).place.x;
+  const auto drives = [&](float metres) {  // at 10 m/s; returns how often the others are told its place
+    test.Forget();
+    for (const float end = test.Seat(1).place.x + metres; test.Seat(1).place.x < end;) {
+      test.Say(1, Report(test, 1, test.Seat(1).place.x + 1));
+      test.Run(0.1);
+    }
+    return test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION);
+  };
+  test.Seat(2).place.z += 500;
+  EXPECT_EQ(drives(35), 3);
+  EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, start + 30);
+  test.Say(1, Order(test, 1));
+  EXPECT_EQ(drives(35), 0);
+}
+
 TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
   TestBattle test(3);
   std::vector<std::uint32_t> gone;
