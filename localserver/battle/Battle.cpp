@@ -150,6 +150,14 @@ std::uint32_t Battle::Random(std::uint32_t below) {
   if (!seed_) random_.seed(std::random_device()());
   return std::uint32_t(std::uint64_t(random_()) * below >> 32);
 }
+bool Battle::Within(std::string_view limit, double reported, double most) {
+  const bool within = reported <= most;  // not if it is no number
+  Reports& reports = limits_[limit];
+  ++reports.all;
+  reports.beyond += !within;
+  reports.nearest = std::max(reports.nearest, most > 0 ? reported / most : within ? 0 : 2);
+  return within;
+}
 bool Battle::Empty() const {
   return std::ranges::none_of(seats_, [](const Seat& seat) { return seat.client != nullptr; });
 }

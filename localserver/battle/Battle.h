@@ -17,6 +17,7 @@
 #include <span>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace localserver {
@@ -292,6 +293,10 @@ public:
   int FramesLeft() const;
   std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers; with 0, nobody can compute them
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
+  // Whether a number that a game has reported can be true. The battle notes how near it came to the limit: only
+  // modified games may get there, however slow their connection is, and `bench_limits` shows how far away honest ones
+  // stay.
+  bool Within(std::string_view limit, double reported, double most);
 
   // ---- actions
 
@@ -376,6 +381,12 @@ public:
   std::function<void()> finished;   // all players have received the final result
   // The reasons for which messages were refused, and how often.
   const std::map<std::string, int>& Refusals() const { return refusals_; }
+  // By the names of the limits: how many reports were compared, how many were beyond it, and the highest share of it.
+  struct Reports {
+    long all = 0, beyond = 0;
+    double nearest = 0;
+  };
+  const std::map<std::string_view, Reports>& Limits() const { return limits_; }
   std::uint64_t stream = 0;  // checksum of the relayed actions
 
 private:
@@ -467,6 +478,7 @@ private:
   std::multimap<int, std::function<void()>> due_;  // by frame
   std::map<std::uint32_t, PROTO_ARENA_LOGIC::TTrap> traps_;
   std::map<std::string, int> refusals_;
+  std::map<std::string_view, Reports> limits_;
   const std::uint32_t seed_;
   std::mt19937 random_;
   double now_ = 0, start_ = -1, firstLoaded_ = -1;
