@@ -70,16 +70,19 @@ public:
     Work(from, *item);
   }
 
+  // The missile needs its time to get there, also if the hit is reported at once.
   void Hits(Seat& from, const TCM_ITEM_HIT& hit) {
     constexpr int kFlies = 15 * Battle::kFramesPerSecond;
     const auto missile = missiles_.extract({from.id, hit.bulletId});
     if (!missile || battle_.Frame() - missile.mapped().launched > kFlies || hit.targetType != EHitTargetTypeVehicle)
       return;
-    const auto* row = GetMetaData<StdScienceRace>(missile.mapped().item->id);
+    const auto& [item, launched] = missile.mapped();
+    const auto* row = GetMetaData<StdScienceRace>(item->id);
     Seat* target = battle_.Find(hit.targetId);
-    const float far = row ? float(row->bullet_maxdistance) / 100 + 2 * kReach : 0;
-    if (target && target != &from && !target->dead && !target->raceTime && Distance(target->place, from.place) <= far)
-      Strike(*target, from, missile.mapped().item->hits);
+    if (!row || !target || target == &from) return;
+    const float far = Distance(target->place, from.place);
+    if (!battle_.Within("racer's missile", far, float(row->bullet_maxdistance) / 100 + 2 * kReach)) return;
+    Arrive(*target, from, *item, launched + FramesTo(far - kReach, *row) - battle_.Frame());
   }
 
   // Computer players take the items that they drive over, and use them a while later.
@@ -105,6 +108,15 @@ private:
     const Item* item = nullptr;
     int launched = 0;  // frame
   };
+
+  static int FramesTo(float metres, const StdScienceRace& row) {
+    return int(metres / std::max(1.f, float(row.bullet_speed) / 10) * Battle::kFramesPerSecond);
+  }
+  void Arrive(Seat& target, const Seat& attacker, const Item& item, int frames) {
+    battle_.After(frames, [&target, &attacker, buff = item.hits] {
+      if (!target.dead && !target.raceTime && !HasDecoys(target)) Strike(target, attacker, buff);
+    });
+  }
 
   // The dust hides the road.
   static void Strike(Seat& target, const Seat& attacker, std::uint32_t buff) {
@@ -148,11 +160,7 @@ private:
     message.pos = PositionOf(target ? target->place : racer.place);
     battle_.ToAll(message);
     Work(racer, item);
-    if (!target) return;
-    const float seconds = far / std::max(1.f, float(row->bullet_speed) / 10);
-    battle_.After(int(seconds * Battle::kFramesPerSecond), [target, &racer, buff = item.hits] {
-      if (!target->dead && !target->raceTime && !HasDecoys(*target)) Strike(*target, racer, buff);
-    });
+    if (target) Arrive(*target, racer, item, FramesTo(far, *row));
   }
 
   void Lay(std::uint32_t kind, const Place& place) { LayTrap(battle_.Seats().front(), kind, PositionOf(place)); }
@@ -161,7 +169,8 @@ private:
     const TTrap* found = battle_.FindTrap(trap);
     if (!found || found->trapStdID != kind) throw TooLate();
     const Place place = PlaceOf(*found->pos);
-    if (!battle_.CanAct(from) || Distance(place, from.place) > reach) return;
+    const char* limit = kind == kBox ? "racer's box" : "racer's target";
+    if (!battle_.CanAct(from) || !battle_.Within(limit, Distance(place, from.place), reach)) return;
     battle_.Untrap(trap);
     battle_.After(kAgain, [this, kind, place] { Lay(kind, place); });
     std::vector<int>& bag = bags_[from.id];

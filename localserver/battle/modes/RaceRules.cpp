@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <vector>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -24,10 +25,18 @@ std::int32_t PointsOf(const BattleResult::Of& of) {
   return of.raceTime && of.raceRank && of.raceRank <= std::size(kPoints) ? kPoints[of.raceRank - 1] : 0;
 }
 
+// A check point that a racer's game has reported, and when.
+struct Reported {
+  RacePoint point;
+  int frame;
+};
+
 struct Racer {
   RaceLaps laps;
-  RacePoint back;   // where they drove in the wrong direction
-  int ordered = 0;  // frame of the last driving order for one without a player
+  std::vector<Reported> reported;  // they count as soon as the vehicle is seen to have passed them
+  Place seen;                      // where the vehicle was a moment ago
+  RacePoint back;                  // where they drove in the wrong direction
+  int ordered = 0;                 // frame of the last driving order for one without a player
 };
 
 class Race {
@@ -41,26 +50,39 @@ public:
 
   // ---- reports of the clients
 
-  void Passes(Seat& from, const TCM_RACE_PROGRESS& request) {
+  void Reports(Seat& from, const TCM_RACE_PROGRESS& request) {
     if (from.raceTime || !battle_.Running()) return;
     if (!battle_.Fighting()) Battle::Refuse("a check point before the start");
-    Racer& racer = racers_[from.id];
-    const RacePoint point = PointOf(request.pointId);
-    RacePoint missed;
-    if (!IsNear(from, point)) Battle::Refuse("a check point far away");
-    if (!racer.laps.CheckPassPointIsValid(course_, point, missed)) Battle::Refuse("a check point out of turn");
-    CountPoint(from, point);
+    std::vector<Reported>& reported = racers_[from.id].reported;
+    constexpr std::size_t kMost = 8;  // while a connection is interrupted
+    if (reported.size() >= kMost) reported.erase(reported.begin());
+    reported.push_back({PointOf(request.pointId), battle_.Frame()});
+    CountReported(from);
   }
 
+  // Their place in the race follows from it, and those who are behind find better items.
   void DrivesBack(Seat& from, const TCM_RACE_NIXING& request) {
-    racers_[from.id].back = request.pointid.empty() ? nullptr : PointOf(request.pointid);
+    constexpr float kNear = 40;  // metres
+    Racer& racer = racers_[from.id];
+    const RacePoint back = request.pointid.empty() ? nullptr : PointOf(request.pointid);
+    const auto away = [&] { return Length(back->Position - MapSpot{from.place.x, from.place.z}); };
+    if (back && (!racer.laps.last || back->MainPointIndex > racer.laps.last->MainPointIndex ||
+                 !battle_.Within("gate passed backwards", away(), kNear)))
+      throw TooLate();
+    racer.back = back;
     battle_.ToOthers(from, TSM_RACE_NIXING{.remoteId = from.id, .pointid = request.pointid});
   }
 
   // ---- time
 
   void Step() {
-    if (battle_.Fighting() && battle_.Frame() % kLook == 0) DriveComputerPlayers();
+    if (battle_.Fighting() && battle_.Frame() % kLook == 0) {
+      DriveComputerPlayers();
+      for (Seat& seat : battle_.Seats()) {
+        CountReported(seat);
+        racers_[seat.id].seen = seat.place;
+      }
+    }
     const bool over = battle_.FramesLeft() <= 0;
     if (over || battle_.Frame() % kFrames == 0) Rank();
     if (!over && battle_.Frame() % kFrames == 0 && EndSoon()) battle_.ToAll(Countdown());  // the last ones have left
@@ -139,12 +161,13 @@ private:
     return place;
   }
 
-  void CountPoint(Seat& who, const RacePoint& point) {
+  // `frame`: in which they passed it.
+  void CountPoint(Seat& who, const RacePoint& point, int frame) {
     Racer& racer = racers_[who.id];
     racer.laps.Pass(course_, point);
     racer.back = nullptr;
     battle_.ToOthers(who, ProgressOf(who));
-    if (racer.laps.RaceCircle >= Laps()) Finishes(who);
+    if (racer.laps.RaceCircle >= Laps()) Finishes(who, frame);
   }
 
   // Computer players drive from gate to gate, and leave the finish free once they are through.
@@ -159,7 +182,7 @@ private:
                                : course_.Points().front().CurMainPointInfo;
       };
       if (!seat.raceTime && Distance(seat.place, LaneOf(seat, *next())) < kPassed) {
-        CountPoint(seat, next());
+        CountPoint(seat, next(), battle_.Frame());
         racer.ordered = 0;
       }
       if (racer.ordered && (seat.raceTime || battle_.Frame() - racer.ordered < kReminder)) continue;
@@ -168,14 +191,34 @@ private:
     }
   }
 
-  // Their position was reported a moment ago. A missed gate is reported together with the next one.
-  bool IsNear(const Seat& seat, const RacePoint& point) const {
-    constexpr float kNear = 40;  // metres
-    const auto near = [&](const RacePoint& one) {
-      return std::hypot(one->Position.x - seat.place.x, one->Position.z - seat.place.z) < kNear;
+  // Whether a vehicle that was seen at one place, and next at the other, can have touched the gate between them.
+  static bool LeadsThrough(const Place& from, const Place& to, const RacePoint& gate) {
+    constexpr float kGate = 13, kBend = 0.25f;  // metres: half its width, and the vehicle; share of the way
+    const MapSpot start{from.x, from.z}, way = MapSpot{to.x, to.z} - start, there = gate->Position - start;
+    const float length = Length(way), share = std::clamp(Dot(there, way) / std::max(1.f, length * length), 0.f, 1.f);
+    return Length(there - way * share) <= kGate + kBend * length;
+  }
+
+  // Games report a gate at once, but their vehicle's place only twice a second. A missed gate is reported together with
+  // the next one.
+  void CountReported(Seat& who) {
+    Racer& racer = racers_[who.id];
+    const auto counts = [&](const Reported& one) {
+      const GameRacePointData* part = course_.GetGameRacePointData(one.point->MainPointIndex);
+      return LeadsThrough(racer.seen, who.place, one.point) ||
+             (part && LeadsThrough(racer.seen, who.place, part->NextMainPointInfo));
     };
-    const GameRacePointData* part = course_.GetGameRacePointData(point->MainPointIndex);
-    return near(point) || (part && near(part->NextMainPointInfo));
+    for (std::size_t i = 0; i < racer.reported.size();) {
+      if (!counts(racer.reported[i])) {
+        ++i;
+        continue;
+      }
+      const auto [point, frame] = racer.reported[i];
+      racer.reported.erase(racer.reported.begin(), racer.reported.begin() + std::ptrdiff_t(i) + 1);
+      i = 0;
+      RacePoint missed;
+      if (!who.raceTime && racer.laps.CheckPassPointIsValid(course_, point, missed)) CountPoint(who, point, frame);
+    }
   }
 
   TSM_RACE_PROGRESS ProgressOf(const Seat& seat) {
@@ -186,8 +229,10 @@ private:
   TSM_RACE_COUNTDOWN Countdown() const { return {.countdown = std::uint32_t(battle_.FramesLeft() * Battle::kFrameMs)}; }
 
   // After the first racer has finished, the others have limited time.
-  void Finishes(Seat& who) {
-    who.raceTime = std::uint32_t((battle_.Frame() - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
+  void Finishes(Seat& who, int frame) {
+    constexpr int kSeenAfter = kFrames;  // at most
+    frame = std::max(frame, battle_.Frame() - kSeenAfter);
+    who.raceTime = std::uint32_t((frame - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
     battle_.ToAll(
         TSM_RACE_PLAYER_COMPLETE{.remoteId = who.id, .usedTime = who.raceTime, .historyUsedTime = BestOf(who.id)});
     const bool first = battle_.endsAt == 0;
@@ -245,7 +290,7 @@ private:
 void RaceRules(Battle& battle) {
   if (!battle.plan.IsRace() || battle.plan.map.gates.empty() || battle.plan.map.grid.empty()) return;
   const auto race = std::make_shared<Race>(battle);
-  battle.On([race](Seat& from, const TCM_RACE_PROGRESS& request) { race->Passes(from, request); });
+  battle.On([race](Seat& from, const TCM_RACE_PROGRESS& request) { race->Reports(from, request); });
   battle.On([race](Seat& from, const TCM_RACE_NIXING& request) { race->DrivesBack(from, request); });
   battle.EachFrame([race] { race->Step(); });
   battle.OnJoin([race](Seat& newcomer) { race->Welcome(newcomer); });

@@ -32,7 +32,8 @@ public:
 
   // The liar's game sends something that an honest one wouldn't.
   template <class Record> void Say(Record record) {
-    GameOf(kLiar).In([&] { NetSubsystem::SendNetMessage(SocketType::Socket_Arena, record); });
+    GameOf(kLiar).In(
+        [&] { NetSubsystem::SendNetMessage(SocketType::Socket_Arena, NetProtocolManager::MessageOf(record)); });
   }
 
 private:
@@ -67,5 +68,6 @@ struct Cheat {
 };
 
 // One function for each file beside this one.
+std::vector<Cheat> ModeCheats();
 std::vector<Cheat> MovementCheats();
 std::vector<Cheat> WeaponCheats();

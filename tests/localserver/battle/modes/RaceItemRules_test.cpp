@@ -83,10 +83,12 @@ TEST_F(RaceItemRulesTest, AllItemsWork) {
       const bool missile = items[0] == 1, laid = battle.battle->Traps().size() > traps,
                  buffed = battle.Seat(1).buffs.size() > buffs;
       EXPECT_TRUE(missile || laid || buffed) << "item " << items[0];
-      if (missile) {
-        battle.Seat(2).place = battle.Seat(1).place;
-        for (int i = 0; i < 2; ++i)
-          battle.Say(1, TCM_ITEM_HIT{.bulletId = use.bulletId, .targetType = EHitTargetTypeVehicle, .targetId = 2});
+      if (missile) {  // it flies 80 metres in a little more than a second, also if its hit is reported at once
+        battle.Seat(2).place = Ahead(battle.Seat(1).place, 80);
+        battle.Say(1, TCM_ITEM_HIT{.bulletId = use.bulletId, .targetType = EHitTargetTypeVehicle, .targetId = 2});
+        battle.Run(0.8);
+        EXPECT_TRUE(battle.Seat(2).buffs.empty());
+        battle.Run(0.5);
         EXPECT_EQ(battle[2].Last<TSM_ADD_BUFFER>().buffers.at(0).StdBufferID, kThrown);
       }
     }

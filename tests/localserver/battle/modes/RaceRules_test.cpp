@@ -31,12 +31,33 @@ TEST_F(RaceTest, SendsProgressToTheOtherRacers) {
   const std::size_t message = battle[2].received.size();
   Pass(1, 9);  // a gate out of order
   battle.Say(1, TCM_RACE_PROGRESS{.pointId = "checkpoint_9", .circle = 0});
-  battle.Seat(1).place = {};
-  battle.Say(1, TCM_RACE_PROGRESS{.pointId = "checkpoint_3", .circle = 0});  // from far away
   battle.Say(1, TCM_RACE_NIXING{.pointid = "no such point"});
+  battle.Say(1, TCM_RACE_NIXING{.pointid = "checkpoint_3"});  // not passed yet
+  battle.Say(1, TCM_RACE_NIXING{.pointid = "checkpoint_1"});  // far away
   EXPECT_EQ(battle[2].received.size(), message);
+  battle.Seat(1).place = battle.battle->plan.map.gates.at("CheckPoint_2");
   battle.Say(1, TCM_RACE_NIXING{.pointid = "checkpoint_2"});
   EXPECT_EQ(battle[2].Last<TSM_RACE_NIXING>().remoteId, 1u);
+}
+
+// On a bad connection, a gate is reported long before the vehicle is seen there.
+TEST_F(RaceTest, GatesCountOnceTheVehicleHasBeenSeenThere) {
+  Pass(1, 1);
+  const auto last = [&] { return battle[2].Last<TSM_RACE_PROGRESS>().pointId; };
+  const auto place = [&](int gate, float beyond) {
+    return Ahead(battle.battle->plan.map.gates.at("CheckPoint_" + std::to_string(gate)), beyond);
+  };
+  battle.Seat(1).place = place(2, -30);
+  battle.Run(0.5);
+  for (const char* gate : {"CheckPoint_2", "CheckPoint_3"}) battle.Say(1, TCM_RACE_PROGRESS{.pointId = gate});
+  battle.Run(0.5);
+  EXPECT_EQ(last(), "checkpoint_1");
+  battle.Seat(1).place = place(2, 10);
+  battle.Run(0.5);
+  EXPECT_EQ(last(), "checkpoint_2");
+  battle.Seat(1).place = place(3, 10);
+  battle.Run(0.5);
+  EXPECT_EQ(last(), "checkpoint_3");
 }
 
 TEST_F(RaceTest, IsDrivenWithoutTheVehiclesAbilities) {
