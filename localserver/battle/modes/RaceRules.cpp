@@ -230,7 +230,7 @@ private:
 
   // After the first racer has finished, the others have limited time.
   void Finishes(Seat& who, int frame) {
-    constexpr int kSeenAfter = kFrames;  // at most
+    constexpr int kSeenAfter = kFrames / 2 + kLook;  // games report twice a second where a vehicle is
     frame = std::max(frame, battle_.Frame() - kSeenAfter);
     who.raceTime = std::uint32_t((frame - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
     battle_.ToAll(
