@@ -2,6 +2,7 @@
 // players get them even if they don't return.
 #include "base/ChooseByWeight.h"
 #include "base/Guard.h"
+#include "base/RateLimit.h"
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Earnings.h"
@@ -17,6 +18,7 @@
 #include "tables/store.h"
 
 #include <map>
+#include <memory>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -218,7 +220,11 @@ void RewardFeature(Lobby& lobby) {
   auto& changes = lobby.Part<Earnings>().changes;
   changes.push_back(FirstVictory);
   changes.push_back(UseDoubleCards);
-  lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
+  // Where nobody respawns, players can leave after their destruction and begin the next battle. A modified game could
+  // do so a hundred times an hour; others fight about 17 battles, and stay in most of them.
+  constexpr double kBattles = 20, kMinutesEach = 2;
+  const auto leavers = std::make_shared<RateLimits<RoleId>>(kBattles, 1 / (kMinutesEach * Clock::kMinute));
+  lobby.Part<Fights>().OnEnded([&lobby, leavers](BattleResult& result) {
     const Draws draws = ReadDraws(lobby);
     for (BattleResult::Of& of : result.seats)
       if (!of.role.empty()) of.report.robot = !HasFought(of);
@@ -237,7 +243,7 @@ void RewardFeature(Lobby& lobby) {
       Player player = lobby.Of(role);
       Reward reward(player, result, of);
       reward.ChangeLadderScore(ladder[seat]);
-      reward.Give(draws);
+      if (of.present || leavers->Take(role, Clock::Now())) reward.Give(draws);
     }
   });
 }

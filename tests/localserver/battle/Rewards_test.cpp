@@ -115,6 +115,26 @@ TEST_F(Rewards, WhoFallsAtTheStartAndLosesFindsNothing) {
   }
 }
 
+// Or a modified game could begin the next battle as soon as it is destroyed, again and again.
+TEST_F(Rewards, WhoLeavesAfterTheirDestructionIsntPaidForMoreBattlesThanOthersCanFight) {
+  Clock::Stepped clock;
+  const auto paid = [&](int battles, double seconds, bool leaves) {
+    int count = 0;
+    for (int i = 0; i < battles; ++i) {
+      Fight fight = Begin();
+      fight.battle.relives = false;
+      fight.battle.Kill(fight.annsSeat, fight.bobsSeat);
+      if (leaves) world.lobby.Part<Fights>().battles.Leave(Of("Ann").Uid());
+      count += TotalOf(*Ended(fight, fight.annsSeat, 0).exp) > 0;
+      clock.Advance(seconds);
+    }
+    return count;
+  };
+  EXPECT_EQ(paid(30, 150, true), 30);
+  EXPECT_EQ(paid(60, 60, false), 60);
+  EXPECT_LE(paid(100, 36, true), 50) << "in an hour";
+}
+
 TEST_F(Rewards, BothGetTheSameReportAndTheirRewardsOnce) {
   const std::int64_t before[] = {Of("Ann").Count(kSilver), Of("Bob").Count(kSilver)};
   Fight fight = Begin();
