@@ -49,9 +49,11 @@ public:
     }
   }
 
-  // The distances are large, since the racer's position was reported a moment ago.
-  void Touches(Seat& from, std::uint32_t trap) { Take(from, trap, kBox, 40); }
-  void Shoots(Seat& from, std::uint32_t trap) { Take(from, trap, kTarget, 400); }
+  void Touches(Seat& from, std::uint32_t trap) {
+    constexpr float kNear = 25;  // metres; 15 are too few on lines that pause for seconds
+    Take(from, trap, kBox, kNear + from.SeenAhead());
+  }
+  void Shoots(Seat& from, std::uint32_t trap) { Take(from, trap, kTarget, 400); }  // farther than its shells fly
 
   void Uses(Seat& from, const TCM_USE_ITEM& use) {
     std::vector<int>& bag = bags_[from.id];

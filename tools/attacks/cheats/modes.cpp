@@ -62,8 +62,8 @@ Cheat FastMissiles() {
           .battle = kRace,
           .begin =
               [](Fight& fight) {  // who is behind finds more missiles
-                StandBefore(fight, "CheckPoint_1", 55);
-                StandBefore(fight, "CheckPoint_1", 0, Fight::kEnemy);
+                StandBefore(fight, "CheckPoint_1", 35);
+                StandBefore(fight, "CheckPoint_1", -25, Fight::kEnemy);
               },
           .step =
               [missile](Fight& fight) {
