@@ -85,8 +85,7 @@ Vec3 VehicleBase::OnGround(Vec3 place) const {
   if (IsHelicopter()) return {place.x, GetVehicleTerrainHeight(place), place.z};
   const float above = logic_.position.y, height = GetVehicleTerrainHeight(place);
   if (above - height <= 10) return {place.x, height, place.z};
-  const float upper = GetVehicleTerrainHeight({place.x, above + 1, place.z});
-  return {place.x, std::abs(upper - height) > 1 ? upper : above + 1, place.z};
+  return {place.x, GetVehicleTerrainHeight({place.x, above + 1, place.z}), place.z};
 }
 
 void VehicleBase::SetFrameLogicOwnerParamI(FrameParam param, int value) {

@@ -5,6 +5,7 @@
 #include "core/util/Geometry.h"
 #include "core/util/Random.h"
 #include "engine/input_script.h"
+#include "tests/rig/BattleRig.h"
 #include "tests/rig/WholeGame.h"
 
 #include <gtest/gtest.h>
@@ -111,4 +112,18 @@ TEST(Standstill, DoesntTrembleAtTheMapsEdge) {
   EXPECT_GT(moves, 0.05f);  // otherwise the next check proves nothing
   EXPECT_LT(trembles, 0.01f);
   EXPECT_LT(tank->GetShownSpeed(), 1);
+}
+
+// The server puts back who is stuck. From a hill into a valley, vehicles used to rise into the sky instead, and died of
+// the fall.
+TEST(Standstill, WhoIsPutBackStandsOnTheGround) {
+  BattleRig battle({.players = 2, .map = "Amberfell"});
+  localserver::Seat& tank = *battle.Battle().Find(1);
+  const engine::Vec3 hill{363, 21, 38}, valley{334.1f, 7.9f, 188.5f};
+  for (const engine::Vec3 at : {hill, valley}) {
+    battle.Battle().MoveTo(tank, {at.x, at.y, at.z});
+    battle[0].Drive("w");
+    battle.Run(1);
+    EXPECT_NEAR(battle[0].Place(1).y, at.y, 1);
+  }
 }
