@@ -1,6 +1,7 @@
 // Damage by falls and rams, which the clients report.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/LateReports.h"
+#include "rules/battle/BattleProps.h"
 
 #include <algorithm>
 #include <map>
@@ -11,14 +12,16 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kCooldown = Battle::kFramesPerSecond;  // frames between two falls of a vehicle, and between two rams
+constexpr int kNextPlace = Battle::kFramesPerSecond / 2;  // frames: clients report places twice a second
+// Frames in which a fall or a run-up is seen. Nobody falls or rams more often.
+constexpr int kLately = 3 * Battle::kFramesPerSecond;
 
 // When a vehicle was last damaged in this way.
 class Cooldowns {
 public:
   bool Over(const Seat& of) const {
     const auto last = last_.find(of.id);
-    return last == last_.end() || of.battle.Frame() - last->second >= kCooldown;
+    return last == last_.end() || of.battle.Frame() - last->second >= kLately;
   }
   void Begin(const Seat& of) { last_[of.id] = of.battle.Frame(); }
 
@@ -26,47 +29,68 @@ private:
   std::map<std::uint32_t, int> last_;
 };
 
+// Metres by which the way leads down.
+float Drop(const std::vector<Place>& way) {
+  float top = way.front().y, drop = 0;
+  for (const Place& at : way) {
+    top = std::max(top, at.y);
+    drop = std::max(drop, top - at.y);
+  }
+  return drop;
+}
+
+// The highest speed on the way, in metres a second.
+float Fastest(const std::vector<Place>& way) {
+  float fastest = 0;
+  for (std::size_t i = Trails::kASecond; i < way.size(); ++i)
+    fastest = std::max(fastest, Distance(way[i - Trails::kASecond], way[i]));
+  return fastest;
+}
+
 }  // namespace
 
 void DamageRules(Battle& battle) {
-  // 5 % of the hit points for each metre beyond 5. The client could report any height, to win or to lose at once:
-  // enemies that it computes take no damage, and other vehicles of its side only for as far as they are seen to have
-  // fallen.
   const auto trails = std::make_shared<Trails>();
   battle.EachFrame([&battle, trails] { trails->Note(battle); });
-  battle.On([&battle, trails, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
+
+  // 5 % of the hit points for each metre beyond 5. The client could report any height, to let its own side lose, or to
+  // take the victory over itself from an enemy: it counts as far as the vehicle has come down. Enemies that the client
+  // computes take no damage.
+  battle.On([&battle, trails, falls = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
+    constexpr float kHarmless = 5, kUneven = 2;  // metres; the server only knows the height of the ground every 4 m
     Seat& fallen = from.Computes(fall.remoteID);
-    if (!(fall.height_difference < 2000)) Battle::Refuse("a fall from beyond the sky");
-    const auto hurt = [&battle, &fallen](float height) {
-      const float beyond = std::max(0.0f, height - 5);
-      if (beyond > 0) battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
-    };
-    if (!battle.Fighting() || fall.height_difference <= 5 || fallen.camp != from.camp || !cooldowns->Over(fallen))
+    if (!battle.Fighting() || fall.height_difference <= kHarmless || fallen.camp != from.camp || !falls->Over(fallen))
       return;
-    cooldowns->Begin(fallen);
-    if (&fallen == &from) return hurt(fall.height_difference);
-    constexpr int kNextPlace = Battle::kFramesPerSecond;  // frames: clients report places twice a second
-    battle.After(kNextPlace,
-                 [&fallen, hurt, height = fall.height_difference, top = trails->Top(fallen), since = battle.Frame()] {
-                   if (fallen.relivedAt < since) hurt(std::min(height, top - OnGround(fallen).y));
-                 });
+    falls->Begin(fallen);
+    battle.After(kNextPlace, [&battle, &fallen, trails, height = fall.height_difference, since = battle.Frame()] {
+      const float seen = Drop(trails->Way(fallen, since - kLately)) + kUneven;
+      const float beyond = (battle.Within("height of a fall", height, seen) ? height : seen) - kHarmless;
+      if (fallen.relivedAt < since && beyond > 0)
+        battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
+    });
   });
+
   // Sent only by fast vehicles, when the other one can't be pushed: both take damage, at most a tenth of the hit points
   // of the weaker one. Team mates take none. The next reports show whether they have touched.
-  battle.On([&battle, trails, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
-    constexpr float kRunUp = 3, kTouching = 12;                // metres
-    constexpr int kNextPlaces = Battle::kFramesPerSecond / 2;  // frames
+  battle.On([&battle, trails, rams = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
+    constexpr float kTouching = 12, kRunUp = 0.5f;  // metres; share of the top speed
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;
-    if (Distance(rammer.place, other.place) > 30) Battle::Refuse("a ram from afar");
-    if (rammer.camp == other.camp || !cooldowns->Over(rammer) || !cooldowns->Over(other)) return;
-    if (trails->Driven(rammer) < kRunUp) return;
-    for (const Seat* one : {&rammer, &other}) cooldowns->Begin(*one);
-    const int points = std::clamp(crash.power, 0, std::min(rammer.maxHp, other.maxHp) / 10);
-    battle.After(kNextPlaces, [&rammer, &other, trails, points, since = battle.Frame()] {
-      if (Distance(rammer.place, trails->Nearest(other, rammer.place, since)) > kTouching) return;
+    if (rammer.camp == other.camp || !rams->Over(rammer) || !rams->Over(other)) return;
+    for (const Seat* one : {&rammer, &other}) rams->Begin(*one);
+    const auto value = [&rammer](std::uint32_t prop) {
+      return float(FindProp(rammer.vehicle.props, prop).value_or(0));
+    };
+    const float topSpeed = value(VehicleProp::Speed) / 1000, hardest = value(VehicleProp::Mass) * topSpeed;
+    if (!battle.Within("run-up of a ram", kRunUp * topSpeed, Fastest(trails->Way(rammer, battle.Frame() - kLately))))
+      return;
+    const int points = int(
+        std::clamp(float(crash.power), 0.f, std::min({hardest, float(rammer.maxHp) / 10, float(other.maxHp) / 10})));
+    battle.After(kNextPlace, [&battle, &rammer, &other, trails, points, since = battle.Frame()] {
+      const float apart = Distance(rammer.place, trails->Nearest(other, rammer.place, since));
+      if (!battle.Within("distance of a ram", apart, kTouching)) return;
       for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
-        target->battle.Hurt(*target, *by, points, eDamage_Crash);
+        battle.Hurt(*target, *by, points, eDamage_Crash);
     });
   });
 }

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <map>
 #include <utility>
+#include <vector>
 
 // Reports from players' games arrive late, especially on a bad connection. These classes find out when something
 // happened, and where the vehicles were at that time.
@@ -51,41 +52,26 @@ inline Place OnGround(const Seat& vehicle) {
 // Recent positions of the vehicles: on a bad connection a hit is reported some time later.
 class Trails {
 public:
+  static constexpr int kASecond = 5;  // places
+
   void Note(Battle& battle) {
     if (battle.Frame() % kEvery) return;
-    for (const Seat& seat : battle.Seats())
-      places_[seat.id][std::size_t(battle.Frame() / kEvery) % kPlaces] = OnGround(seat);
+    last_ = battle.Frame() / kEvery;
+    for (const Seat& seat : battle.Seats()) places_[seat.id][std::size_t(last_) % kPlaces] = OnGround(seat);
   }
-  // The vehicle's nearest recorded position since that frame.
+  // Where the vehicle was since that frame, the oldest place first, and where it is now.
+  std::vector<Place> Way(const Seat& vehicle, int since) const {
+    std::vector<Place> way;
+    const auto known = places_.find(vehicle.id);
+    const int first = std::max({0, since / kEvery, vehicle.relivedAt / kEvery + 1, last_ - int(kPlaces) + 1});
+    for (int i = first; known != places_.end() && i <= last_; ++i)
+      way.push_back(known->second[std::size_t(i) % kPlaces]);
+    way.push_back(OnGround(vehicle));
+    return way;
+  }
+  // The nearest one of these places.
   Place Nearest(const Seat& vehicle, const Place& to, int since) const {
-    Place nearest = vehicle.place;
-    const auto known = places_.find(vehicle.id);
-    if (known == places_.end()) return nearest;
-    const int now = vehicle.battle.Frame() / kEvery,
-              first = std::max({since / kEvery, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
-    for (int i = first; i <= now; ++i)
-      if (const Place& place = known->second[std::size_t(i) % kPlaces]; Distance(place, to) < Distance(nearest, to))
-        nearest = place;
-    return nearest;
-  }
-
-  // The highest recorded place of the vehicle, in metres, since it was last put somewhere.
-  float Top(const Seat& vehicle) const {
-    float top = OnGround(vehicle).y;
-    const auto known = places_.find(vehicle.id);
-    if (known == places_.end()) return top;
-    const int now = vehicle.battle.Frame() / kEvery,
-              first = std::max({0, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
-    for (int i = first; i <= now; ++i) top = std::max(top, known->second[std::size_t(i) % kPlaces].y);
-    return top;
-  }
-
-  // Metres between where it is and where it was a second ago.
-  float Driven(const Seat& vehicle) const {
-    const auto known = places_.find(vehicle.id);
-    const int then = (vehicle.battle.Frame() - Battle::kFramesPerSecond) / kEvery;
-    if (known == places_.end() || then <= vehicle.relivedAt / kEvery) return 0;
-    return Distance(vehicle.place, known->second[std::size_t(then) % kPlaces]);
+    return std::ranges::min(Way(vehicle, since), {}, [&to](const Place& at) { return Distance(at, to); });
   }
 
   // Metres that the vehicle may have moved since its last report: while its connection pauses, the other games
@@ -109,9 +95,10 @@ public:
   }
 
 private:
-  static constexpr int kEvery = 4;                              // frames
-  static constexpr std::size_t kPlaces = 16;                    // enough for the oldest accepted timestamp
-  std::map<std::uint32_t, std::array<Place, kPlaces>> places_;  // by vehicle
+  static constexpr int kEvery = Battle::kFramesPerSecond / kASecond;  // frames
+  static constexpr std::size_t kPlaces = 16;                          // enough for the oldest accepted timestamp
+  std::map<std::uint32_t, std::array<Place, kPlaces>> places_;        // by vehicle
+  int last_ = 0;                                                      // number of the last place
 };
 
 }  // namespace localserver

@@ -1,7 +1,9 @@
 // Fallen trees, and vehicles that are stuck.
 #include "base/RateLimit.h"
 #include "localserver/battle/Battle.h"
+#include "rules/battle/WayGrid.h"
 
+#include <algorithm>
 #include <map>
 #include <memory>
 
@@ -17,17 +19,28 @@ void Battle::PutBack(Seat& stuck) {
            *std::ranges::min_element(born, {}, [&](const Place& place) { return Distance(place, stuck.place); }));
 }
 
+// Whether something can hold the vehicle: a house, steep ground or another vehicle. Games could only say that it
+// stands.
+static bool IsHeld(const Seat& seat) {
+  constexpr float kNear = 8, kTouching = 12;  // metres
+  Battle& battle = seat.battle;
+  const WayGrid* ways = battle.plan.map.ways.get();
+  for (float x = -kNear; ways && x <= kNear; x += WayGrid::kCell)
+    for (float z = -kNear; z <= kNear; z += WayGrid::kCell)
+      if (!ways->IsFree({seat.place.x + x, seat.place.z + z})) return true;
+  return !ways || std::ranges::any_of(battle.Seats(), [&seat](const Seat& other) {
+    return &other != &seat && Distance(other.place, seat.place) < kTouching;
+  });
+}
+
 void MapRules(Battle& battle) {
-  // The first report decides how a tree fell. Only as many count as can be in a vehicle's way: a modified game felled
-  // whole forests, which hide vehicles.
+  // The first report decides how a tree fell. Modified games fell whole forests, which hide vehicles. Honest ones
+  // report 10 trees in 10 s at most, and 16 in 30 s; what bombs fell beyond that, all games see by themselves.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
-  const auto felled = std::make_shared<RateLimits<std::uint32_t>>(12, 4);  // by vehicle
-  const auto reported = std::make_shared<std::map<std::uint32_t, int>>();
-  battle.On([&battle, fallen, felled, reported](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
-    constexpr int kMostOfOne = 300;  // in a battle; busy drivers fell fifty
+  const auto felled = std::make_shared<RateLimits<std::uint32_t>>(12, 0.5);  // by vehicle
+  battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
     const double now = double(battle.Frame()) / Battle::kFramesPerSecond;
-    if ((*reported)[from.id] >= kMostOfOne || fallen->contains(report.obj->id) || !felled->Take(from.id, now)) return;
-    ++(*reported)[from.id];
+    if (fallen->contains(report.obj->id) || !felled->Take(from.id, now)) return;
     fallen->emplace(report.obj->id, *report.obj);
     if (report.obj->type == EMapObj_Tree && battle.Fighting()) battle.Count(from, BATTLEPROP::EBattleStatTree);
     TSM_MAPOBJ_UPDATE message;
@@ -47,9 +60,13 @@ void MapRules(Battle& battle) {
     if (!all.objs.empty()) battle.To(newcomer, all);
   });
 
-  // Clients ask whether their position is valid. 0: yes; 1: no, and the vehicle is put back to a valid one.
-  battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle](Seat& from) {
-    const bool stuck = battle.CanAct(from) && battle.IsStuck(from);
+  // Clients ask whether their position is valid. 0: yes; 1: no, and the vehicle is put back to a valid one. They let
+  // players ask as often as this, but their clock may be a little ahead.
+  const double pause = battle.plan.IsRace() ? 3 : 30;  // s
+  const auto helped = std::make_shared<RateLimits<std::uint32_t>>(1, 1.1 / pause);
+  battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle, helped](Seat& from) {
+    const bool stuck = battle.CanAct(from) && battle.IsStuck(from) && IsHeld(from) &&
+                       helped->Take(from.id, double(battle.Frame()) / Battle::kFramesPerSecond);
     if (stuck) battle.PutBack(from);
     battle.To(from, TSM_CHECK_VEHICLE_POS_VALID{.status = stuck});
   });

@@ -14,21 +14,23 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <memory>
+#include <utility>
+#include <vector>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15, kNear = 3;      // tolerance in metres: for the owner's position, and around a blast
+constexpr float kNear = 3;                   // tolerance in metres around a blast
 constexpr std::uint32_t kGoesAlong = 10001;  // StdTrap: smoke that goes with its vehicle
 constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, in buffs; 3: the right one
 // StdTrap that one in three destroyed vehicles leaves to the other side, or in melees to everybody
 constexpr std::uint32_t kDropped = 10022, kDroppedForAll = 10023, kOneIn = 3;
-constexpr float kBesideWreck = 8;  // metres; the clients know where there is room for it
 bool IsFromWreck(std::uint32_t stdTrap) { return stdTrap == kDropped || stdTrap == kDroppedForAll; }
 
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
@@ -142,11 +144,13 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
   const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(from.vehicle.StdVehicleID, int(request.weaponSlotIndex)));
   if (!equip || !slot || !GetMetaData<StdTrap>(equip->equip_id)) Battle::Refuse("no layer of mines");
   if (!battle.CanAct(from)) return;
-  if (!(Distance(PlaceOf(*request.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
   const auto place = std::pair(from.id, weapon->index);
   const WeaponValues layer = ValuesOf(from.vehicle.StdVehicleID, *weapon);
   MineSupply& rack = mines.racks.try_emplace(place, layer).first->second;
-  if (!rack.Take(battle.Frame())) return SendSupply(battle, from, weapon->index, rack, request.syncID);
+  constexpr float kUnder = 6;  // metres: a vehicle lays mines where it is
+  if (!battle.Within("distance of a new mine", Distance(PlaceOf(*request.pos), from.place), kUnder) ||
+      !rack.Take(battle.Frame()))
+    return SendSupply(battle, from, weapon->index, rack, request.syncID);
   const HitBy with{.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid};
   if (const auto* stats = StatsOf(with)) battle.Count(from, stats->shots);
   auto& laid = mines.laid[from.id];
@@ -159,23 +163,54 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
   mines.powers[laid.back()] = {layer.Damage, with};
 }
 
-// Whether the vehicle can have touched it. All games report that, some when it has driven on.
-bool HasTouched(const Trails& trails, const TTrap& trap, const Seat& seat) {
-  constexpr float kBody = 5;  // metres from the middle of a vehicle to its end
-  const Place at = PlaceOf(*trap.pos);
-  const float reach = Metres(trap.triggleDistance) + kBody + (IsFromWreck(trap.trapStdID) ? kBesideWreck : 0);
-  return Distance(at, trails.Nearest(seat, at, seat.battle.Frame() - kStampBehind)) <= reach + seat.SeenAhead();
+// Where the trap may lie. Crates are beside the wreck, on the killer's side if there is room, which only clients know.
+std::vector<Place> PlacesOf(const TTrap& trap) {
+  constexpr float kAside = 8;  // metres
+  const Place at = PlaceOf(*trap.pos), killer = PlaceOf(*trap.targetPos);
+  std::vector<Place> places{at};
+  if (!IsFromWreck(trap.trapStdID)) return places;
+  const float towards = std::atan2(killer.x - at.x, killer.z - at.z) / kRadians;
+  for (const float turn : {0.f, 90.f, 180.f, 270.f})
+    places.push_back(Ahead({at.x, at.y, at.z, towards + turn}, kAside));
+  return places;
 }
 
-// The enemy who drove onto the mine: the nearest one.
+float DistanceToLine(const Place& from, const Place& a, const Place& b) {
+  const float x = b.x - a.x, z = b.z - a.z, length = x * x + z * z;
+  const float share = length > 0 ? std::clamp(((from.x - a.x) * x + (from.z - a.z) * z) / length, 0.f, 1.f) : 0;
+  return Distance(from, {.x = a.x + share * x, .z = a.z + share * z});
+}
+
+// Frames after which a mine can explode: its owner needs time to leave.
+int ArmedAfter(const StdTrap& row) { return BulletOf(row) == EBattleBulletType::BT_MineBullet ? 18 : 0; }
+
+// How near the vehicle has come to the trap, in metres. All games report who touches one, again and again until it is
+// gone, and some when the vehicle has driven on. Between two reports of its place they see it drive on straight ahead.
+float Missed(const Trails& trails, const TTrap& trap, const StdTrap& row, const Seat& seat) {
+  const int since = std::max(seat.battle.Frame() - kStampBehind, trap.gameTurn + ArmedAfter(row));
+  constexpr float kMostAhead = 10;
+  std::vector<Place> way = trails.Way(seat, since);
+  way.push_back(Ahead(seat.place, std::min(seat.SeenAhead(), kMostAhead)));
+  float nearest = std::numeric_limits<float>::max();
+  for (const Place& at : PlacesOf(trap))
+    for (std::size_t i = 1; i < way.size(); ++i) nearest = std::min(nearest, DistanceToLine(at, way[i - 1], way[i]));
+  return nearest;
+}
+
+// Whether it can have touched the trap.
+bool HasTouched(const TTrap& trap, const Seat& seat, float missed) {
+  constexpr float kCurve = 1.5f;  // metres by which other games may see it elsewhere
+  return seat.battle.Within("distance of a touched trap", missed, Metres(trap.triggleDistance) + kCurve);
+}
+
+// The enemy who drove onto the mine.
 Seat* ToucherOf(Battle& battle, const Trails& trails, const TTrap& trap, const StdTrap& row) {
   constexpr float kFar = 100;  // metres
-  Seat* nearest = nullptr;
-  const auto away = [&trap](const Seat& seat) { return Distance(PlaceOf(*trap.pos), seat.place); };
+  std::pair<float, Seat*> nearest{kFar, nullptr};
   EachVictim(battle, trap, row, kFar, [&](Seat& seat, Seat&) {
-    if (HasTouched(trails, trap, seat) && (!nearest || away(seat) < away(*nearest))) nearest = &seat;
+    nearest = std::min(nearest, std::pair(Missed(trails, trap, row, seat), &seat));
   });
-  return nearest;
+  return nearest.second && HasTouched(trap, *nearest.second, nearest.first) ? nearest.second : nullptr;
 }
 
 // A mine explodes and damages who touched it, and all enemies near it.
@@ -197,7 +232,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   if (!found) throw TooLate();
   const TTrap trap = *found;
   const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
-  if (!row || !battle.Fighting() || !trap.needTriggle) return;
+  if (!row || !battle.Fighting() || !trap.needTriggle || battle.Frame() < trap.gameTurn + ArmedAfter(*row)) return;
   if (BulletOf(*row) == EBattleBulletType::BT_MineBullet || BulletOf(*row) == EBattleBulletType::BT_RaceMineBullet) {
     const Seat* toucher = ToucherOf(battle, mines.trails, trap, *row);
     if (!toucher) return;
@@ -206,7 +241,8 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   }
   // Supplies are for the first player who reaches them.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
-  if (!finder || finder->dead || !Reaches(*row, *finder) || !HasTouched(mines.trails, trap, *finder)) return;
+  if (!finder || finder->dead || !Reaches(*row, *finder)) return;
+  if (!HasTouched(trap, *finder, Missed(mines.trails, trap, *row, *finder))) return;
   const Seat* owner = battle.Find(trap.RemoteID);
   const EBattleBulletType kind = BulletOf(*row);
   const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;

@@ -244,10 +244,6 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
       {"the empty action by its name", [](TestBattle&) { return Named("NoAction RuntimeAverage=20"); }, 0},
       {"another's fall",
        [](TestBattle&) { return NetProtocolManager::MessageOf(TCM_FALL{.remoteID = 2, .height_difference = 50}); }},
-      {"a ram from afar",
-       [](TestBattle&) {
-         return NetProtocolManager::MessageOf(TSM_CRASH_DMG{.power = 900, .selfID = 1, .otherID = 2});
-       }},
   };
   for (const Case& one : cases) {
     SCOPED_TRACE(one.what);
@@ -612,10 +608,15 @@ TEST(Battle, WithoutPlayersTheScoreDecidesUnlessTheyCouldHaveGoneOn) {
 TEST(Battle, FallsHurtBeyondFiveMetres) {
   TestBattle test;
   test.Begin();
-  test.Say(1, TCM_FALL{.remoteID = 1, .height_difference = 5});
-  EXPECT_EQ(test.Seat(1).hp, test.Seat(1).maxHp);
-  test.Say(1, TCM_FALL{.remoteID = 1, .height_difference = 7});
-  EXPECT_EQ(test.Seat(1).hp, test.Seat(1).maxHp * 9 / 10);
+  Seat& seat = test.Seat(1);
+  for (const auto& [height, left] : {std::pair(5, 10), {7, 9}}) {
+    seat.place.y = float(height);
+    test.Live(4);
+    seat.place.y = 0;
+    test.Say(1, TCM_FALL{.remoteID = 1, .height_difference = float(height)});
+    test.Run(0.6);
+    EXPECT_EQ(seat.hp, seat.maxHp * left / 10);
+  }
 }
 
 TEST(Battle, SpectatorsSeeAllAndCantAct) {
@@ -792,27 +793,30 @@ TEST(Battle, NobodyDrivesFasterForLong) {
   EXPECT_LT(test.Seat(1).place.x, 1.08f * kTop * kSeconds);
 }
 
-TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
+TEST(Battle, FallsAndRamsCountOnceAndHarmNoFriends) {
   TestBattle test(3, 4);
   test.Begin();
   // Returns the damage to all targets.
-  const auto ram = [&](const std::vector<int>& targets, float runUp, float away) {
+  const auto ram = [&](const std::vector<int>& targets, float runUp, float away, int power = 1 << 30) {
     for (Seat& seat : test.battle->Seats()) {
+      seat.vehicle.props = {{.prop_id = VehicleProp::Speed, .prop_value = 15'000},
+                            {.prop_id = VehicleProp::Mass, .prop_value = 50}};
       seat.place = {};
       seat.hp = seat.maxHp;
     }
     test.Seat(1).place.x = away + runUp;
-    test.Live(2);
+    test.Live(4);
     test.Seat(1).place.x = away;
     for (const int target : targets)
-      for (int i = 0; i < 12; ++i) test.Say(1, TSM_CRASH_DMG{.power = 1 << 30, .selfID = 1, .otherID = target});
+      for (int i = 0; i < 12; ++i) test.Say(1, TSM_CRASH_DMG{.power = power, .selfID = 1, .otherID = target});
     test.Run(0.6);
     int lost = 0;
     for (const int target : targets) lost += test.Seat(target).maxHp - test.Seat(target).hp;
     return lost;
   };
   EXPECT_EQ(ram({3}, 10, 5), 0);
-  EXPECT_EQ(ram({2, 4}, 10, 5), 900);
+  EXPECT_EQ(ram({2, 4}, 10, 5), 750) << "no harder than its mass and top speed allow";
+  EXPECT_EQ(ram({2}, 10, 5, 300), 300);
   EXPECT_EQ(ram({2}, 0, 5), 0) << "it stands";
   EXPECT_EQ(ram({2}, 10, 20), 0) << "they don't touch";
   for (Seat& seat : test.battle->Seats()) seat.place = {};
@@ -824,7 +828,7 @@ TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
         for (int id = 4; id <= 7; ++id) test.Seat(id).place.y = y;
       };
       place(height);
-      test.Live(1);
+      test.Live(4);
       place(0);
       for (int id = 4; id <= 7; ++id) {
         test.Seat(id).hp = test.Seat(id).maxHp;

@@ -1,4 +1,6 @@
+#include "localserver/battle/BattleMaps.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/WayGrid.h"
 #include "tests/localserver/battle/TestBattle.h"
 
 using namespace PROTO_ARENA_LOGIC;
@@ -75,4 +77,29 @@ TEST(MapRules, WhoReturnsLearnsOfFallenTreesAfterTheClock) {
                                 [&](const MessageObject& one) { return one.Is(CMD_TYPE_ARENA_LOGIC, command); });
   };
   EXPECT_LT(place(SM_BATTLE_START), place(SM_MAPOBJ_INIT));
+}
+
+// A modified game could say that it can't move, to leave a fight.
+TEST(MapRules, OnlyVehiclesThatSomethingHoldsArePutBack) {
+  localserver::BattlePlan plan;
+  plan.map.ways = localserver::BattleMaps::All().front().ways;
+  TestBattle battle(1, 0, plan);
+  battle.Begin();
+  localserver::Place place{.x = 205, .z = 150};
+  const auto isPutBack = [&] {
+    battle.Seat(1).place = place;
+    PROTO_FRAME_SyncAction::CSMoveAndRotAction forwards;
+    forwards.baseinfo.Make().player_guid = 1;
+    forwards.particulData.Make() = {.predictGameTurn = battle.battle->Frame(), .order = 5};
+    battle.Say(1, forwards);
+    battle.Live(6);
+    battle.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_CHECK_VEHICLE_POS_VALID));
+    return battle[1].Last<TSM_CHECK_VEHICLE_POS_VALID>().status == 1 && Distance(battle.Seat(1).place, place) > 10;
+  };
+  EXPECT_FALSE(isPutBack()) << "it stands in the open";
+  while (plan.map.ways->IsFree({place.x, place.z})) ++place.x;
+  EXPECT_TRUE(isPutBack());
+  EXPECT_FALSE(isPutBack()) << "again at once";
+  battle.Live(25);
+  EXPECT_TRUE(isPutBack());
 }

@@ -45,6 +45,9 @@ TEST(TrapRules, AMineExplodesOnceAndSlowsItsTarget) {
   fight.Seat(2).place = fight.Seat(1).place;
   const int hp = fight.Seat(2).hp, speed = fight.Speed(2);
   fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = mine});
+  EXPECT_EQ(fight.Seat(2).hp, hp) << "its owner has a second to leave";
+  fight.Live(1);
+  fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = mine});
   const int taken = hp - fight.Seat(2).hp;
   fight.Say(1, TCM_TRIGGLE_TRAP{.trapID = mine});
   fight.Run(0.2);
@@ -68,6 +71,7 @@ TEST(TrapRules, AMineReachesAsFarAsItsRackSays) {
   fight.Seat(2).place = fight.Seat(1).place;
   for (const int id : {3, 4}) (fight.Seat(id).place = fight.Seat(1).place).x += 12;
   const int hp = fight.Seat(4).hp;
+  fight.Live(1);
   fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
   EXPECT_LT(fight.Seat(4).hp, hp);
   EXPECT_EQ(fight.Seat(3).hp, hp) << "on the same side as the mine";
