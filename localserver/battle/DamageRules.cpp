@@ -4,6 +4,7 @@
 #include "rules/battle/BattleProps.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <memory>
 
@@ -70,27 +71,33 @@ void DamageRules(Battle& battle) {
     });
   });
 
-  // Sent only by fast vehicles, when the other one can't be pushed: both take damage, at most a tenth of the hit points
-  // of the weaker one. Team mates take none. The next reports show whether they have touched.
+  // Sent only by fast vehicles, when the other one can't be pushed, which those can be that drive the same way. Both
+  // take damage, at most a tenth of the hit points of the weaker one. Team mates take none. The next reports show
+  // whether they have touched.
   battle.On([&battle, trails, rams = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
-    constexpr float kTouching = 12, kRunUp = 0.5f;  // metres; share of the top speed
+    constexpr float kTouching = 12, kRunUp = 0.4f;  // metres; share of the top speed
+    constexpr float kSameWay = 0.7f;                // cosine of 45 degrees
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;
-    if (rammer.camp == other.camp || !rams->Over(rammer) || !rams->Over(other)) return;
-    for (const Seat* one : {&rammer, &other}) rams->Begin(*one);
+    if (rammer.camp == other.camp) return;
     const auto value = [&rammer](std::uint32_t prop) {
       return float(FindProp(rammer.vehicle.props, prop).value_or(0));
     };
     const float topSpeed = value(VehicleProp::Speed) / 1000, hardest = value(VehicleProp::Mass) * topSpeed;
+    const float sameWay = std::cos((rammer.place.heading - other.place.heading) * kRadians);
+    if (!battle.Within("direction of a ram", sameWay, kSameWay)) return;
     if (!battle.Within("run-up of a ram", kRunUp * topSpeed, Fastest(trails->Way(rammer, battle.Frame() - kLately))))
       return;
     const int points = int(
         std::clamp(float(crash.power), 0.f, std::min({hardest, float(rammer.maxHp) / 10, float(other.maxHp) / 10})));
-    battle.After(kNextPlace, [&battle, &rammer, &other, trails, points, since = battle.Frame()] {
+    battle.After(kNextPlace, [&battle, &rammer, &other, trails, rams, points, since = battle.Frame()] {
+      if (!rams->Over(rammer) || !rams->Over(other)) return;
       const float apart = Distance(rammer.place, trails->Nearest(other, rammer.place, since));
       if (!battle.Within("distance of a ram", apart, kTouching)) return;
-      for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
+      for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)}) {
+        rams->Begin(*target);
         battle.Hurt(*target, *by, points, eDamage_Crash);
+      }
     });
   });
 }

@@ -801,7 +801,7 @@ TEST(Battle, FallsAndRamsCountOnceAndHarmNoFriends) {
     for (Seat& seat : test.battle->Seats()) {
       seat.vehicle.props = {{.prop_id = VehicleProp::Speed, .prop_value = 15'000},
                             {.prop_id = VehicleProp::Mass, .prop_value = 50}};
-      seat.place = {};
+      seat.place = {.heading = seat.id == 1 ? 180.f : 0};
       seat.hp = seat.maxHp;
     }
     test.Seat(1).place.x = away + runUp;
