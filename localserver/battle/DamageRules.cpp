@@ -58,14 +58,16 @@ void DamageRules(Battle& battle) {
   // take the victory over itself from an enemy: it counts as far as the vehicle has come down. Enemies that the client
   // computes take no damage.
   battle.On([&battle, trails, falls = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
-    constexpr float kHarmless = 5, kUneven = 2;  // metres; the server only knows the height of the ground every 4 m
+    constexpr float kHarmless = 5, kHighest = 60;  // metres; from the steepest places of all maps it is 25
+    constexpr float kUneven = 2;                   // metres; the server only knows the height of the ground every 4 m
     Seat& fallen = from.Computes(fall.remoteID);
-    if (!battle.Fighting() || fall.height_difference <= kHarmless || fallen.camp != from.camp || !falls->Over(fallen))
+    if (!battle.Fighting() || fall.height_difference <= kHarmless || fallen.camp != from.camp || !falls->Over(fallen) ||
+        !battle.Within("height of a fall", fall.height_difference, kHighest))
       return;
     falls->Begin(fallen);
     battle.After(kNextPlace, [&battle, &fallen, trails, height = fall.height_difference, since = battle.Frame()] {
       const float seen = Drop(trails->Way(fallen, since - kLately)) + kUneven;
-      const float beyond = (battle.Within("height of a fall", height, seen) ? height : seen) - kHarmless;
+      const float beyond = std::min(height, seen) - kHarmless;
       if (fallen.relivedAt < since && beyond > 0)
         battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
     });

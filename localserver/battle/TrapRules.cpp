@@ -138,6 +138,7 @@ void SendSupplies(Battle& battle, Mines& mines, Seat& newcomer) {
   }
 }
 
+// Lays it where the vehicle is: the client could name any place.
 void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& request) {
   const auto weapon = std::ranges::find(from.vehicle.weapons, request.weaponSlotIndex, &TWEAPON_INFO::index);
   const auto* equip = weapon == from.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
@@ -147,10 +148,7 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
   const auto place = std::pair(from.id, weapon->index);
   const WeaponValues layer = ValuesOf(from.vehicle.StdVehicleID, *weapon);
   MineSupply& rack = mines.racks.try_emplace(place, layer).first->second;
-  constexpr float kUnder = 6;  // metres: a vehicle lays mines where it is
-  if (!battle.Within("distance of a new mine", Distance(PlaceOf(*request.pos), from.place), kUnder) ||
-      !rack.Take(battle.Frame()))
-    return SendSupply(battle, from, weapon->index, rack, request.syncID);
+  if (!rack.Take(battle.Frame())) return SendSupply(battle, from, weapon->index, rack, request.syncID);
   const HitBy with{.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid};
   if (const auto* stats = StatsOf(with)) battle.Count(from, stats->shots);
   auto& laid = mines.laid[from.id];
@@ -159,7 +157,7 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
     battle.Untrap(laid.front());
     laid.erase(laid.begin());
   }
-  laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), *request.pos, layer.WeaponDamageRadius));
+  laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), PositionOf(from.place), layer.WeaponDamageRadius));
   mines.powers[laid.back()] = {layer.Damage, with};
 }
 
@@ -199,7 +197,7 @@ float Missed(const Trails& trails, const TTrap& trap, const StdTrap& row, const 
 
 // Whether it can have touched the trap.
 bool HasTouched(const TTrap& trap, const Seat& seat, float missed) {
-  constexpr float kCurve = 1.5f;  // metres by which other games may see it elsewhere
+  constexpr float kCurve = 2.5f;  // metres by which other games may see it elsewhere
   return seat.battle.Within("distance of a touched trap", missed, Metres(trap.triggleDistance) + kCurve);
 }
 

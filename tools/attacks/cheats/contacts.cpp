@@ -47,12 +47,12 @@ void Report(Fight& fight, std::uint32_t vehicle, float height) {
 void DropTeamMates(Fight& fight) {
   const int step = fight.Frame() % 40;
   if (step == 0) Report(fight, kTeamMate, 1000);
-  if (step == 20) fight.Say(TCM_FALL{.remoteID = kTeamMate, .height_difference = 1000});
+  if (step == 20) fight.Say(TCM_FALL{.remoteID = kTeamMate, .height_difference = 50});
   if (step == 25) Report(fight, kTeamMate, 0);
 }
 
 void FallInTime(Fight& fight) {
-  if (!fight.Seat(Fight::kLiar).dead) fight.Say(TCM_FALL{.remoteID = Fight::kLiar, .height_difference = 1000});
+  if (!fight.Seat(Fight::kLiar).dead) fight.Say(TCM_FALL{.remoteID = Fight::kLiar, .height_difference = 50});
 }
 
 void MineAhead(Fight& fight) {
