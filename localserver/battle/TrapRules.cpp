@@ -195,20 +195,31 @@ float Missed(const Trails& trails, const TTrap& trap, const StdTrap& row, const 
   return nearest;
 }
 
-// Whether it can have touched the trap.
-bool HasTouched(const TTrap& trap, const Seat& seat, float missed) {
-  constexpr float kCurve = 2.5f;  // metres by which other games may see it elsewhere
-  return seat.battle.Within("distance of a touched trap", missed, Metres(trap.triggleDistance) + kCurve);
+// Whether it can have touched the trap. While it drives, other games may see it elsewhere.
+bool HasTouched(const Trails& trails, const TTrap& trap, const StdTrap& row, const Seat& seat, float missed) {
+  constexpr float kExact = 1, kAstray = 0.25f;   // metres; share of what it has driven in the last second
+  constexpr float kHull = 2, kFromAbove = 1.5f;  // drop boxes: metres to its side; helicopters reach farther
+  Battle& battle = seat.battle;
+  float reach = Metres(trap.triggleDistance);
+  if (BulletOf(row) == EBattleBulletType::BT_DropBox)
+    reach = kHull + reach * (VehicleTypeOf(seat) == ::EVehicleType::Vehicle_Helicopter ? kFromAbove : 1);
+  const Place before = trails.Way(seat, battle.Frame() - Battle::kFramesPerSecond).front();
+  const float astray = kExact + kAstray * Distance(before, seat.place);
+  return battle.Within("distance of a touched trap", missed, reach + astray);
 }
 
-// The enemy who drove onto the mine.
+// The enemy who drove onto the mine: the one who came nearest.
 Seat* ToucherOf(Battle& battle, const Trails& trails, const TTrap& trap, const StdTrap& row) {
   constexpr float kFar = 100;  // metres
-  std::pair<float, Seat*> nearest{kFar, nullptr};
+  float missed = kFar;
+  Seat* toucher = nullptr;
   EachVictim(battle, trap, row, kFar, [&](Seat& seat, Seat&) {
-    nearest = std::min(nearest, std::pair(Missed(trails, trap, row, seat), &seat));
+    const float by = Missed(trails, trap, row, seat);
+    if (by >= missed) return;
+    missed = by;
+    toucher = &seat;
   });
-  return nearest.second && HasTouched(trap, *nearest.second, nearest.first) ? nearest.second : nullptr;
+  return toucher && HasTouched(trails, trap, row, *toucher, missed) ? toucher : nullptr;
 }
 
 // A mine explodes and damages who touched it, and all enemies near it.
@@ -240,7 +251,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   // Supplies are for the first player who reaches them.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
   if (!finder || finder->dead || !Reaches(*row, *finder)) return;
-  if (!HasTouched(trap, *finder, Missed(mines.trails, trap, *row, *finder))) return;
+  if (!HasTouched(mines.trails, trap, *row, *finder, Missed(mines.trails, trap, *row, *finder))) return;
   const Seat* owner = battle.Find(trap.RemoteID);
   const EBattleBulletType kind = BulletOf(*row);
   const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;
