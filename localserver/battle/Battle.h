@@ -304,7 +304,7 @@ public:
   // already destroyed.
   int Hurt(Seat& target, Seat& attacker, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
   int Heal(Seat& target, Seat& attacker, int points);
-  void Kill(Seat& target, Seat& attacker);
+  void Kill(Seat& target, Seat& by);
   // Shows all players the hit points of a vehicle's part. `slot`: a StdEquipSlot, or kWholeVehicle.
   static constexpr std::uint32_t kWholeVehicle = 4294967295;
   void SendHp(const Seat& target, std::uint32_t slot, int hp, const Seat& attacker, PROTO_ARENA_LOGIC::EDamageType type,

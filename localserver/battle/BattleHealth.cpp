@@ -15,7 +15,8 @@ namespace {
 constexpr std::uint32_t kRelived = 4294967293;  // as a slot: the whole vehicle, which has respawned
 constexpr int kOffer = 10;                      // s in which players may pay to respawn
 constexpr int kStandby = 3;                     // s until the next vehicle replaces the destroyed one
-// Players who caused a fifth of the damage within this time get an assist.
+// Players who caused a fifth of the damage within this time get an assist, and the last one the victory over who falls
+// to their death. Otherwise modified games would do that before their enemy wins.
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;
 
 }  // namespace
@@ -68,12 +69,14 @@ int Battle::Heal(Seat& target, Seat& attacker, int points) {
   return points;
 }
 
-void Battle::Kill(Seat& target, Seat& attacker) {
+void Battle::Kill(Seat& target, Seat& by) {
   if (!Running() || target.dead) return;
+  target.killedItself = &target == &by;
+  const bool fought = !target.harms.empty() && frame_ - target.harms.back().frame <= kAssistFrames;
+  Seat& attacker = target.killedItself && fought ? *Find(target.harms.back().attacker) : by;
   target.hp = 0;
   target.dead = true;
   target.diedAt = frame_;
-  target.killedItself = &target == &attacker;
   const bool next = !target.standby.empty(), back = next || (relives && target.returns && target.lives != 0u);
   const bool offered = !back && plan.buyReturn && target.atOnce > 0 && !target.role.empty();
   const int wait = next ? kStandby : back ? reliveSeconds : offered ? kOffer : 0;

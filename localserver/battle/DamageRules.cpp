@@ -81,13 +81,12 @@ void DamageRules(Battle& battle) {
     constexpr float kSameWay = 0.7f;                // cosine of 45 degrees
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;
-    if (rammer.camp == other.camp) return;
+    const float sameWay = std::cos((rammer.place.heading - other.place.heading) * kRadians);
+    if (rammer.camp == other.camp || sameWay > kSameWay) return;
     const auto value = [&rammer](std::uint32_t prop) {
       return float(FindProp(rammer.vehicle.props, prop).value_or(0));
     };
     const float topSpeed = value(VehicleProp::Speed) / 1000, hardest = value(VehicleProp::Mass) * topSpeed;
-    const float sameWay = std::cos((rammer.place.heading - other.place.heading) * kRadians);
-    if (!battle.Within("direction of a ram", sameWay, kSameWay)) return;
     if (!battle.Within("run-up of a ram", kRunUp * topSpeed, Fastest(trails->Way(rammer, battle.Frame() - kLately))))
       return;
     const int points = int(

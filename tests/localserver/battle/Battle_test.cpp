@@ -619,6 +619,21 @@ TEST(Battle, FallsHurtBeyondFiveMetres) {
   }
 }
 
+TEST(Battle, WhoFallsToTheirDeathInAFightHasLostIt) {
+  TestBattle test;
+  test.Begin();
+  const auto victories = [&](double later) {
+    test.battle->Hurt(test.Seat(1), test.Seat(2), 100, eDamage_Normal);
+    test.Live(later);
+    test.battle->Kill(test.Seat(1), test.Seat(1));
+    EXPECT_TRUE(test.Seat(1).killedItself);
+    test.battle->Relive(test.Seat(1));
+    return test.Seat(2).Stat(BATTLEPROP::EBattleStatAtkKill);
+  };
+  EXPECT_EQ(victories(5), 1u);
+  EXPECT_EQ(victories(25), 1u) << "long after the fight";
+}
+
 TEST(Battle, SpectatorsSeeAllAndCantAct) {
   TestBattle test;
   test.Begin();
