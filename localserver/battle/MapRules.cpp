@@ -34,10 +34,10 @@ static bool IsHeld(const Seat& seat) {
 }
 
 void MapRules(Battle& battle) {
-  // The first report decides how a tree fell. Modified games fell whole forests, which hide vehicles. Honest ones
-  // report 10 trees in 10 s at most, and 16 in 30 s; what bombs fell beyond that, all games see by themselves.
+  // The first report decides how a tree fell. Modified games fell whole forests, which hide vehicles. Honest drivers
+  // fell 10 trees in 10 s at most, and 16 in 30 s; a row of bombs some more.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
-  const auto felled = std::make_shared<RateLimits<std::uint32_t>>(12, 0.5);  // by vehicle
+  const auto felled = std::make_shared<RateLimits<std::uint32_t>>(24, 0.5);  // by vehicle
   battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
     const double now = double(battle.Frame()) / Battle::kFramesPerSecond;
     if (fallen->contains(report.obj->id) || !felled->Take(from.id, now)) return;
@@ -61,11 +61,11 @@ void MapRules(Battle& battle) {
   });
 
   // Clients ask whether their position is valid. 0: yes; 1: no, and the vehicle is put back to a valid one. They let
-  // players ask as often as this, but their clock may be a little ahead.
+  // players ask as often as this, but their clock may be a little ahead. Nobody gains by it in a race.
   const double pause = battle.plan.IsRace() ? 3 : 30;  // s
   const auto helped = std::make_shared<RateLimits<std::uint32_t>>(1, 1.1 / pause);
   battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle, helped](Seat& from) {
-    const bool stuck = battle.CanAct(from) && battle.IsStuck(from) && IsHeld(from) &&
+    const bool stuck = battle.CanAct(from) && battle.IsStuck(from) && (battle.plan.IsRace() || IsHeld(from)) &&
                        helped->Take(from.id, double(battle.Frame()) / Battle::kFramesPerSecond);
     if (stuck) battle.PutBack(from);
     battle.To(from, TSM_CHECK_VEHICLE_POS_VALID{.status = stuck});

@@ -17,8 +17,8 @@ TEST(MapRules, FelledTreesAreRateLimited) {
     object.param.Make();
     battle.Say(1, fell);
   }
-  EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE), 12);
-  EXPECT_EQ(battle.Seat(1).stats[BATTLEPROP::EBattleStatTree], 12u);
+  EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE), 24);
+  EXPECT_EQ(battle.Seat(1).stats[BATTLEPROP::EBattleStatTree], 24u);
 }
 
 // There is a limit for all trees, and reports beyond it mustn't cost the others their connection.
@@ -38,7 +38,7 @@ TEST(MapRules, OnePlayerCantUseUpTheTrees) {
     return battle[3 - player].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE);
   };
   EXPECT_LT(fell(1, 2500), 100);
-  EXPECT_EQ(fell(2, 100), 12);
+  EXPECT_EQ(fell(2, 100), 24);
   EXPECT_FALSE(battle[1].closed || battle[2].closed);
 }
 

@@ -146,7 +146,7 @@ std::vector<Cheat> ContactCheats() {
        .step = FellForest,
        .measure = [](Fight& fight) { return fight.Seat(Fight::kLiar).Stat(EBattleStat::EBattleStatTree); },
        .seconds = 10,
-       .most = 20},  // so many fall when somebody drives through a wood
+       .most = 30},  // so many fall when somebody bombs a wood
       {.name = "is put back without being stuck",
        .gain = "m away from a fight",
        .begin = Apart(40),
