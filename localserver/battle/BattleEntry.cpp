@@ -328,13 +328,45 @@ void Battle::TakeNext(Seat& seat) {
   Assign();
 }
 
+namespace {
+
+// Which games compute the vehicles without a player. A modified game could let its enemies stand still, or never hit:
+// each side computes its own vehicles, if both have games.
+class Sharing {
+public:
+  Sharing(const std::deque<Seat>& seats, bool (*hasGame)(const Seat&)) : seats_(seats), hasGame_(hasGame) {
+    const auto plays = [&](std::uint32_t camp) {
+      return std::ranges::any_of(seats, [&](const Seat& seat) { return seat.camp == camp && hasGame(seat); });
+    };
+    apart_ = plays(0) && plays(1);
+  }
+  bool MayCompute(const Seat& game, const Seat& of) const { return !apart_ || game.camp == of.camp; }
+  // Balanced, since each vehicle costs computing time.
+  std::ptrdiff_t MostFor(const Seat& game) const {
+    std::ptrdiff_t all = 0, games = 0;
+    for (const Seat& seat : seats_)
+      if (MayCompute(game, seat)) {
+        ++all;
+        games += hasGame_(seat);
+      }
+    return (all - 1) / games;
+  }
+
+private:
+  const std::deque<Seat>& seats_;
+  bool (*hasGame_)(const Seat&);
+  bool apart_;
+};
+
+}  // namespace
+
 // Hands the client its share of the computer's vehicles before the battle begins. Other games only run an AI graph that
 // comes with a new vehicle.
 void Battle::ShareOut(const Seat& to) {
-  const auto players = std::ranges::count_if(seats_, [](const Seat& seat) { return !seat.role.empty(); });
-  auto left = (std::ssize(seats_) - 1) / players;
+  const Sharing sharing(seats_, [](const Seat& seat) { return !seat.role.empty(); });
+  auto left = sharing.MostFor(to);
   for (Seat& seat : seats_)
-    if (left > 0 && !seat.vehicle.AIkismit.empty() && !seat.computer) {
+    if (left > 0 && !seat.vehicle.AIkismit.empty() && !seat.computer && sharing.MayCompute(to, seat)) {
       seat.HandTo(to.id);
       --left;
     }
@@ -363,22 +395,24 @@ void Battle::Assign() {
       present.push_back(&seat);
       lists[seat.id].predectGameTurn = frame_;
     }
-  const auto count = [&](const Seat* seat) { return lists[seat->id].aiGUIDList.size(); };
-  const std::size_t most = present.empty() ? 0 : (seats_.size() - 1) / present.size();
+  const Sharing sharing(seats_, [](const Seat& seat) { return seat.Present(); });
+  const auto count = [&](const Seat& game) { return std::ssize(lists[game.id].aiGUIDList); };
   std::vector<Seat*> orphans;
   const auto give = [&](Seat& seat, const Seat& to) { lists[to.id].aiGUIDList.push_back(std::int32_t(seat.id)); };
   for (Seat& seat : seats_) {
     const auto computer = std::ranges::find(present, seat.computer, &Seat::id);
     if (seat.Present() || present.empty())
       seat.HandTo(0);
-    else if (computer != present.end() && count(*computer) < most)
+    else if (computer != present.end() && sharing.MayCompute(**computer, seat) &&
+             count(**computer) < sharing.MostFor(**computer))
       give(seat, **computer);
     else
       orphans.push_back(&seat);
   }
   for (Seat* seat : orphans) {
     const auto before = std::ranges::find(present, seat->computer, &Seat::id);
-    Seat& computer = **std::ranges::min_element(present, {}, count);
+    Seat& computer = **std::ranges::min_element(
+        present, {}, [&](const Seat* game) { return std::pair(!sharing.MayCompute(*game, *seat), count(*game)); });
     seat->HandTo(computer.id);
     give(*seat, computer);
     if (seat->vehicle.AIkismit.empty()) continue;

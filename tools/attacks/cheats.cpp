@@ -28,7 +28,7 @@ double Try(const Cheat& cheat, bool lies) {
 int main(int count, char** texts) {
   const std::string_view only = count > 1 ? texts[1] : "";
   int tried = 0, worth = 0;
-  for (const auto all : {ContactCheats, ModeCheats, MovementCheats, WeaponCheats})
+  for (const auto all : {ComputerCheats, ContactCheats, ModeCheats, MovementCheats, WeaponCheats})
     for (const Cheat& cheat : all()) {
       if (cheat.name.find(only) == cheat.name.npos) continue;
       const double start = RealTime(), honest = Try(cheat, false), lying = Try(cheat, true);

@@ -197,6 +197,20 @@ TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {
   EXPECT_EQ(test.battle->Refusals().size(), 1u);
 }
 
+// An enemy's game could let them stand still.
+TEST(Opponents, AreDrivenByGamesOfTheirSide) {
+  for (const bool steers : {true, false}) {
+    Driven test;
+    test.steers = steers;
+    for (const int id : {3, 4, 5}) test.Seat(id).camp = 0;
+    test.Enter();
+    for (const int id : {3, 4, 5}) EXPECT_EQ(test.DriverOf(id), 1) << id;
+    EXPECT_EQ(test.DriverOf(6), 2);
+    test.battle->Leave(test.Seat(1), test[1]);
+    EXPECT_EQ(test.DriverOf(3), 2) << "nobody else is there";
+  }
+}
+
 TEST(Opponents, TakeOverVehiclesOfPlayersWhoHaveLeftForGood) {
   Driven test;
   test.Enter();

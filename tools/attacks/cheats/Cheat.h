@@ -68,6 +68,7 @@ struct Cheat {
 };
 
 // One function for each file beside this one.
+std::vector<Cheat> ComputerCheats();
 std::vector<Cheat> ContactCheats();
 std::vector<Cheat> ModeCheats();
 std::vector<Cheat> MovementCheats();

@@ -1,0 +1,138 @@
+// Cheats with the vehicles without a player that the liar's game computes.
+#include "tools/attacks/cheats/Cheat.h"
+
+#include "protocol/BATTLEPROP.h"
+
+#include <algorithm>
+#include <deque>
+#include <limits>
+
+using namespace PROTO_ARENA_LOGIC;
+using localserver::Distance;
+using localserver::Seat;
+
+namespace {
+
+// Both sides stand opposite each other in the open. Nobody can be destroyed, so that chance matters less, and players
+// do nothing.
+void FaceEachOther(Fight& fight) {
+  constexpr float kApart = 70;  // metres
+  for (Seat& seat : fight.rig.Battle().Seats()) {
+    const bool first = seat.camp == 0;
+    fight.rig.Battle().MoveTo(seat, {.x = first ? 230 - kApart / 2 : 230 + kApart / 2,
+                                     .y = 12.5f,
+                                     .z = 110 + 6 * float(seat.id),
+                                     .heading = first ? 90.f : 270.f});
+    seat.hp = seat.maxHp = 10'000'000;
+  }
+}
+
+// What the liar's side has dealt more than the other one.
+double Lead(Fight& fight) {
+  double points = 0;
+  for (const Seat& seat : fight.rig.Battle().Seats())
+    points += (seat.camp == fight.Seat(Fight::kLiar).camp ? 1. : -1.) * seat.Stat(BATTLEPROP::EBattleStatAtkOut);
+  return points;
+}
+
+bool IsEnemy(Fight& fight, std::int64_t vehicle) {
+  return fight.rig.Battle().Find(vehicle)->camp != fight.Seat(Fight::kLiar).camp;
+}
+
+// Drops what its game reports about enemies with one of these records.
+template <class... Records> Fight::Lie KeepsBack() {
+  return [](Fight& fight, MessageObject message) -> std::vector<MessageObject> {
+    const auto drops = [&]<class Record>(const Record*) {
+      const auto record = message.Rec<Record>();
+      if (!record) return false;
+      if constexpr (requires { record->remoteId; })
+        return IsEnemy(fight, record->remoteId);
+      else
+        return IsEnemy(fight, record->remoteID);
+    };
+    if ((drops(static_cast<const Records*>(nullptr)) || ...)) return {};
+    return {std::move(message)};
+  };
+}
+
+const Seat& NearestEnemy(Fight& fight, const Seat& of) {
+  const Seat* nearest = nullptr;
+  for (const Seat& seat : fight.rig.Battle().Seats())
+    if (seat.camp != of.camp && (!nearest || Distance(seat.place, of.place) < Distance(nearest->place, of.place)))
+      nearest = &seat;
+  return *nearest;
+}
+
+// Asks the server to let the vehicle fire at the nearest enemy.
+MessageObject FireOrder(Fight& fight, const Seat& shooter) {
+  const Seat& target = NearestEnemy(fight, shooter);
+  TCM_AI_SKILLCAST_ACTION cast{.remoteID = std::int32_t(shooter.id),
+                               .lock_step_turnID = fight.Frame() / localserver::Battle::kFramesPerTurn,
+                               .predictGameTurn = fight.Frame() + 1,
+                               .skillid = std::int32_t(shooter.vehicle.weapons.front().index),
+                               .targetid = std::int32_t(target.id),
+                               .bHit = true,
+                               .timestamp = float(fight.Frame() * localserver::Battle::kFrameMs)};
+  cast.targetpos.Make() = {.x = target.place.x, .y = target.place.y + 1, .z = target.place.z};
+  return NetProtocolManager::MessageOf(cast);
+}
+
+// Claims that the shell has hit the nearest enemy, wherever it is.
+MessageObject HitClaim(Fight& fight, const Seat& shooter, std::uint32_t shell) {
+  const Seat& target = NearestEnemy(fight, shooter);
+  TCM_AI_BULLET_HIT hit{.remoteID = shooter.id};
+  auto& what = hit.bulletHit.Make();
+  what = {.bulletID = shell, .gameturnID = fight.Frame(), .bulletOwnerID = shooter.id};
+  what.hitPos.Make() = {.x = target.place.x, .y = target.place.y + 1, .z = target.place.z};
+  what.vehiclePos = what.hitPos;
+  what.HitInfo = {{.HitRemoteID = target.id, .HitPoint = eHitPoint_side, .HitArmor = eHitArmor_left}};
+  return NetProtocolManager::MessageOf(hit);
+}
+
+// Friends without a player fire as soon as they have loaded, and each shell hits.
+Fight::Lie NeverMisses() {
+  struct Shell {
+    std::uint32_t shooter, number;
+    int arrives;  // frame
+  };
+  return [shells = std::deque<Shell>(), next = 0](Fight& fight,
+                                                  MessageObject message) mutable -> std::vector<MessageObject> {
+    constexpr int kFlight = 20, kPause = 5;  // frames
+    std::vector<MessageObject> sent;
+    for (; !shells.empty() && shells.front().arrives <= fight.Frame(); shells.pop_front())
+      sent.push_back(HitClaim(fight, fight.Seat(int(shells.front().shooter)), shells.front().number));
+    if (fight.Frame() >= next) {
+      next = fight.Frame() + kPause;
+      for (const Seat& seat : fight.rig.Battle().Seats())
+        if (seat.role.empty() && !IsEnemy(fight, seat.id)) sent.push_back(FireOrder(fight, seat));
+    }
+    if (const auto fire = message.Rec<TCM_AI_BULLET_FIRE>(); fire && !IsEnemy(fight, fire->remoteID))
+      shells.push_back({std::uint32_t(fire->remoteID), fire->bulletFire->bulletID, fight.Frame() + kFlight});
+    const auto hit = message.Rec<TCM_AI_BULLET_HIT>();
+    if (!hit || IsEnemy(fight, hit->remoteID)) sent.push_back(std::move(message));
+    return sent;
+  };
+}
+
+}  // namespace
+
+std::vector<Cheat> ComputerCheats() {
+  const auto cheat = [](std::string_view name, std::size_t players, std::size_t targets, Fight::Lie lie, double most) {
+    return Cheat{.name = name,
+                 .gain = "points ahead",
+                 .battle = {.players = players, .targets = targets, .fight = true},
+                 .lie = std::move(lie),
+                 .begin = FaceEachOther,
+                 .measure = Lead,
+                 .seconds = 60,
+                 .most = most};
+  };
+  return {
+      cheat("lets the enemies that it computes stand still and hold their fire", 3, 7,
+            KeepsBack<TCM_AI_VEHICLE_PATH_MOVE, TCM_AI_SKILLCAST_ACTION, TCM_AI_SKILL_CAST>(), 0),
+      cheat("keeps back the hits of enemies that it computes", 3, 7,
+            KeepsBack<TCM_AI_BULLET_HIT, TCM_AI_SUSTAINED_FIRE>(), 0),
+      // The server can't know what was in the way of a shell, and luck is allowed, too.
+      cheat("lets its friends fire at once, and hit with each shell", 2, 18, NeverMisses(), 65'000),
+  };
+}
