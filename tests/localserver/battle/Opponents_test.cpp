@@ -313,3 +313,41 @@ TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
   test.Say(1, cast);
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SKILLCAST_ACTION), kRounds + 1);
 }
+
+// Their guns scatter, but a modified game could let each shell of its friends hit.
+TEST(Opponents, MissAsOftenAsTheirGunsDo) {
+  constexpr std::uint32_t kFriend = 3, kEnemy = 4, kShells = 40;
+  constexpr int kScatter = 8000;  // thousandths of a degree
+  Driven test;
+  auto& props = test.Seat(kFriend).vehicle.weapons.front().props;
+  for (const std::uint32_t scatter : WeaponProp::CircleByFiring)
+    props.insert(props.begin(), {.prop_id = scatter, .prop_value = kScatter});
+  test.Seat(kEnemy).vehicle.weapons.clear();  // no armour plates
+  test.Seat(kEnemy).hp = test.Seat(kEnemy).maxHp = 10'000'000;
+  std::uint32_t hits = 0;
+  test.battle->OnHarmed([&](const Damage& damage) { hits += damage.points > 0; });
+  test.Enter();
+  test.Run(1.1);
+  for (std::uint32_t shell = 1; shell <= kShells; ++shell) {
+    const Place at = test.Seat(kEnemy).place;
+    const std::uint32_t tick = shell * 10000;
+    TCM_AI_SKILLCAST_ACTION cast{
+        .remoteID = kFriend, .skillid = 1, .targetid = kEnemy, .bHit = true, .timestamp = float(tick)};
+    cast.targetpos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    test.Say(1, cast);
+    TCM_AI_BULLET_FIRE fire{.remoteID = kFriend};
+    fire.bulletFire.Make() = {
+        .weaponSlotIndex = 1, .gameturnID = test.battle->Frame(), .clientTick = tick, .bulletID = shell};
+    test.Say(1, fire);
+    test.Live(2);
+    TCM_AI_BULLET_HIT hit{.remoteID = kFriend};
+    auto& what = hit.bulletHit.Make();
+    what = {.bulletID = shell, .gameturnID = test.battle->Frame(), .bulletOwnerID = kFriend};
+    what.hitPos = cast.targetpos;
+    what.HitInfo = {{.HitRemoteID = kEnemy}};
+    test.Say(1, hit);
+    test.Live(8);
+  }
+  EXPECT_GT(hits, kShells / 5);
+  EXPECT_LT(hits, kShells / 2);
+}
