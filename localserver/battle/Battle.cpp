@@ -94,6 +94,7 @@ void Seat::HandTo(std::uint32_t other) {
     handedAt = battle.Frame();
   }
   computer = other;
+  led = false;
 }
 
 Seat& Seat::Drives(std::int64_t remoteId) {

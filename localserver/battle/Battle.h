@@ -112,6 +112,7 @@ public:
   // Whether the player's client is our game, which drives computer players with orders. For others the server leads
   // them along paths.
   bool steers = false;
+  bool led = false;  // the server also leads this vehicle without a player, since its game lets it stand
 
   bool Present() const { return state == Playing; }  // the player's game takes part in the battle
   // A spectator without a vehicle, with the camp and team of the player they watch.

@@ -83,7 +83,7 @@ const WayGrid* WaysOf(const Seat& driven) {
 void Battle::Drive(Seat& driven, const Place& goal) {
   Seat* computer = Find(driven.computer);
   if (!computer) return;
-  if (computer->steers) {
+  if (computer->steers && !driven.led) {
     if (!driven.paths.empty()) StopAt(driven, kForcedStop);  // another game has computed it until now
     return To(*computer, GoalOf(driven, frame_ + 1, goal));
   }

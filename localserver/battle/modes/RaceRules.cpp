@@ -37,6 +37,8 @@ struct Racer {
   Place seen;                      // where the vehicle was a moment ago
   RacePoint back;                  // where they drove in the wrong direction
   int ordered = 0;                 // frame of the last driving order for one without a player
+  Place stood;                     // where it last got ahead, and when
+  int stoodSince = 0;
 };
 
 class Race {
@@ -172,8 +174,8 @@ private:
 
   // Computer players drive from gate to gate, and leave the finish free once they are through.
   void DriveComputerPlayers() {
-    constexpr float kPassed = 11;           // metres
-    constexpr int kReminder = 3 * kFrames;  // something may have stopped the vehicle
+    constexpr float kPassed = 11, kAhead = 5;                         // metres
+    constexpr int kReminder = 3 * kFrames, kPatience = 10 * kFrames;  // something may have stopped the vehicle
     for (Seat& seat : battle_.Seats()) {
       if (!seat.role.empty() || seat.dead) continue;
       Racer& racer = racers_[seat.id];
@@ -185,6 +187,11 @@ private:
         CountPoint(seat, next(), battle_.Frame());
         racer.ordered = 0;
       }
+      if (!racer.ordered || Distance(seat.place, racer.stood) > kAhead) {
+        racer.stood = seat.place;
+        racer.stoodSince = battle_.Frame();
+      }
+      if (battle_.Frame() - racer.stoodSince > kPatience) seat.led = true;  // a modified game lets its rivals stand
       if (racer.ordered && (seat.raceTime || battle_.Frame() - racer.ordered < kReminder)) continue;
       racer.ordered = battle_.Frame();
       battle_.Drive(seat, LaneOf(seat, *next()));

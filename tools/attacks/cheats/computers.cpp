@@ -8,6 +8,7 @@
 #include <limits>
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_FRAME_SyncAction;
 using localserver::Distance;
 using localserver::Seat;
 
@@ -114,6 +115,33 @@ Fight::Lie NeverMisses() {
   };
 }
 
+// Its game sends nothing about other racers.
+Fight::Lie LetsOthersStand() {
+  return [](Fight&, MessageObject message) -> std::vector<MessageObject> {
+    const auto isOfOther = [&]<class Action>(const Action*) {
+      const auto action = message.Rec<Action>();
+      if constexpr (requires { action->baseInfo; })
+        return action && action->baseInfo->player_guid != Fight::kLiar;
+      else
+        return action && action->baseinfo->player_guid != Fight::kLiar;
+    };
+    if (isOfOther(static_cast<const CSMoveAndRotAction*>(nullptr)) ||
+        isOfOther(static_cast<const CSSyncMoveStateAction*>(nullptr)) ||
+        isOfOther(static_cast<const CSCollideSyncAction*>(nullptr)) ||
+        isOfOther(static_cast<const CSSyncLocationAction*>(nullptr)))
+      return {};
+    return {std::move(message)};
+  };
+}
+
+// Metres that the slowest racer without a player has driven, negative.
+double SlowestRival(Fight& fight) {
+  double least = std::numeric_limits<double>::max();
+  for (const Seat& seat : fight.rig.Battle().Seats())
+    if (seat.role.empty()) least = std::min(least, double(seat.Stat(BATTLEPROP::EBattleStatDriveDistance)));
+  return -least;
+}
+
 }  // namespace
 
 std::vector<Cheat> ComputerCheats() {
@@ -134,5 +162,13 @@ std::vector<Cheat> ComputerCheats() {
             KeepsBack<TCM_AI_BULLET_HIT, TCM_AI_SUSTAINED_FIRE>(), 0),
       // The server can't know what was in the way of a shell, and luck is allowed, too.
       cheat("lets its friends fire at once, and hit with each shell", 2, 18, NeverMisses(), 65'000),
+      {.name = "lets the racers that it computes stand",
+       .gain = "m driven by the slowest of them",
+       .battle =
+           {.players = 2, .targets = 4, .fight = true, .map = "Ringmere", .mode = EBattleMode::EBattleModeRacingRazi},
+       .lie = LetsOthersStand(),
+       .measure = SlowestRival,
+       .seconds = 60,
+       .most = 300},
   };
 }
