@@ -136,6 +136,17 @@ TEST(RaceOpponents, DriveFromGateToGate) {
   EXPECT_NEAR(goal().z, gate("CheckPoint_2").z, 5);
 }
 
+// A modified game could let its rivals stand.
+TEST(RaceOpponents, AreLedByTheServerIfTheirGameDoesNothing) {
+  TestBattle battle(1, 1, RaceTest::Plan());
+  battle.Begin();
+  const Place start = battle.Seat(2).place;
+  battle.Live(9);
+  EXPECT_EQ(Distance(battle.Seat(2).place, start), 0);
+  battle.Live(15);
+  EXPECT_GT(Distance(battle.Seat(2).place, start), 20);
+}
+
 namespace {
 
 // How many gates there are until the finish, less `left`.
