@@ -100,6 +100,7 @@ void Seat::HandTo(std::uint32_t other) {
 Seat& Seat::Drives(std::int64_t remoteId) {
   Seat& meant = Computes(remoteId);
   if (&meant == this || meant.Present()) Battle::Refuse("a driver in a player's vehicle");
+  if (meant.vehicle.AIkismit.empty()) throw TooLate();  // it stands until its player is back
   return meant;
 }
 

@@ -166,6 +166,7 @@ void DriverRules(Battle& battle) {
   battle.On([&battle, last, tries](Seat& from, const TCM_AI_VEHICLE_PATH_MOVE& request) {
     Seat& driven = from.Drives(request.remoteId);
     CheckGoal(battle.plan.map, request);
+    if (driven.vehicle.AIkismit == "stand") return;  // only the battle's rules drive it, and no base at all
     const auto [before, first] = last->try_emplace(driven.id, battle.Frame());
     if (!battle.CanAct(driven) || (!first && battle.Frame() - before->second < (from.steers ? kPause : kPlans))) return;
     before->second = battle.Frame();

@@ -92,7 +92,7 @@ void PrintTo(const Played& played, std::ostream* out) { *out << played.name; }
 const std::vector<Place> kRoad{{.x = 0}, {.x = 60, .z = 40}, {.x = 160, .z = 40}};
 
 const Played kModes[] = {
-    {"Normal", 2, 2, 3, [] { return BattlePlan{}; }, [](TestBattle&) {},
+    {"Normal", 2, 2, 3, [] { return BattlePlan{}; }, [](TestBattle& test) { test.Seat(3).vehicle.AIkismit = "attack"; },
      [second = 0](TestBattle& test) mutable {  // its enemies move
        TCM_AI_VEHICLE_PATH_MOVE request{.remoteId = 3};
        const float turn = float(++second) * 0.4f;

@@ -292,6 +292,24 @@ TEST(Opponents, ArePutBackIfTheyAreStuck) {
   EXPECT_NE(tries(5), kStuckAt);
 }
 
+// A modified game could lead a base away from its attackers, or the vehicle of a player who has lost the connection.
+TEST(Opponents, DontDriveWhatHasToStand) {
+  for (const char* graph : {"stand", ""}) {
+    Driven test;
+    test.steers = false;
+    test.Seat(3).vehicle.AIkismit = graph;
+    test.Enter();
+    test.Run(1.1);
+    const Place there = test.Seat(3).place;
+    for (int i = 0; i < 30; ++i) {  // as often as vehicles that are stuck and have to be moved
+      test.Say(1, test.GoTo(3, 50));
+      test.Live(1);
+    }
+    EXPECT_EQ(Distance(test.Seat(3).place, there), 0) << graph;
+    EXPECT_TRUE(test.battle->Refusals().empty());
+  }
+}
+
 // On a bad connection, the controlling client asks for more shots before it knows that the last round has been fired.
 // The server must not relay them: players would see shells that do no damage.
 TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
@@ -300,6 +318,7 @@ TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
   test.Enter();
   const int id = test.DriverOf(3) == 1 ? 3 : 4;
   test.Seat(id).vehicle = localserver::VehicleOf(110030);
+  test.Seat(id).vehicle.AIkismit = "attack";
   test.Run(1.1);
   test.Forget();
   TCM_AI_SKILLCAST_ACTION cast{.remoteID = id, .skillid = 1, .targetid = -1};
