@@ -28,12 +28,12 @@ void FaceEachOther(Fight& fight) {
   }
 }
 
-// What the liar's side has dealt more than the other one.
-double Lead(Fight& fight) {
-  double points = 0;
+// What the liar's side deals, in percent of what the other one does.
+double Balance(Fight& fight) {
+  double own = 0, others = 0;
   for (const Seat& seat : fight.rig.Battle().Seats())
-    points += (seat.camp == fight.Seat(Fight::kLiar).camp ? 1. : -1.) * seat.Stat(BATTLEPROP::EBattleStatAtkOut);
-  return points;
+    (seat.camp == fight.Seat(Fight::kLiar).camp ? own : others) += seat.Stat(BATTLEPROP::EBattleStatAtkOut);
+  return own / std::max(1., others) * 100;
 }
 
 bool IsEnemy(Fight& fight, std::int64_t vehicle) {
@@ -147,21 +147,21 @@ double SlowestRival(Fight& fight) {
 std::vector<Cheat> ComputerCheats() {
   const auto cheat = [](std::string_view name, std::size_t players, std::size_t targets, Fight::Lie lie, double most) {
     return Cheat{.name = name,
-                 .gain = "points ahead",
+                 .gain = "% of the damage that its enemies deal",
                  .battle = {.players = players, .targets = targets, .fight = true},
                  .lie = std::move(lie),
                  .begin = FaceEachOther,
-                 .measure = Lead,
-                 .seconds = 60,
+                 .measure = Balance,
+                 .seconds = 120,
                  .most = most};
   };
   return {
       cheat("lets the enemies that it computes stand still and hold their fire", 3, 7,
-            KeepsBack<TCM_AI_VEHICLE_PATH_MOVE, TCM_AI_SKILLCAST_ACTION, TCM_AI_SKILL_CAST>(), 0),
+            KeepsBack<TCM_AI_VEHICLE_PATH_MOVE, TCM_AI_SKILLCAST_ACTION, TCM_AI_SKILL_CAST>(), 15),
       cheat("keeps back the hits of enemies that it computes", 3, 7,
-            KeepsBack<TCM_AI_BULLET_HIT, TCM_AI_SUSTAINED_FIRE>(), 0),
+            KeepsBack<TCM_AI_BULLET_HIT, TCM_AI_SUSTAINED_FIRE>(), 15),
       // The server can't know what was in the way of a shell, and luck is allowed, too.
-      cheat("lets its friends fire at once, and hit with each shell", 2, 18, NeverMisses(), 65'000),
+      cheat("lets its friends fire at once, and hit with each shell", 2, 18, NeverMisses(), 35),
       {.name = "lets the racers that it computes stand",
        .gain = "m driven by the slowest of them",
        .battle =
