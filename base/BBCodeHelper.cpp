@@ -14,19 +14,18 @@ using std::string_view;
 constexpr string_view kTags[] = {"\n",     "\\n",  "[/url]",   "[b]",    "[/b]",    "[i]",    "[/i]",
                                  "[u]",    "[/u]", "[s]",      "[/s]",   "[sub]",   "[/sub]", "[sup]",
                                  "[/sup]", "[-]",  "[/color]", "[mask]", "[/mask]", "[/size]"};
-constexpr std::array<string_view, 3> kWithValue{"[url=", "[color=", "[size="};  // up to the next bracket
-constexpr std::array<std::pair<string_view, string_view>, 2> kBlocks{{{"[url]", "[/url]"}, {"[img]", "[/img]"}}};
+// These go with everything up to their end.
+struct Block {
+  string_view begin, end;
+};
+constexpr Block kBlocks[] = {
+    {"[url=", "]"}, {"[color=", "]"}, {"[size=", "]"}, {"[url]", "[/url]"}, {"[img]", "[/img]"}};
 
 constexpr string_view kInkEnd = "[-]", kUrl = "[url=", kUrlEnd = "[/url]";  // for writing links
 
 char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
-bool Begins(string_view text, string_view with) {
-  return text.size() >= with.size() && std::ranges::equal(text.substr(0, with.size()), with, {}, Lower);
-}
-std::size_t Find(string_view text, string_view what, std::size_t from) {
-  for (; from + what.size() <= text.size(); ++from)
-    if (Begins(text.substr(from), what)) return from;
-  return string_view::npos;
+bool Ends(string_view text, string_view with) {
+  return text.size() >= with.size() && std::ranges::equal(text.substr(text.size() - with.size()), with, {}, Lower);
 }
 
 // Ranges (first, last) of signs that aren't letters: “¡”, “—”, those of Chinese texts, wide ones such as “！”, emojis.
@@ -52,47 +51,40 @@ std::size_t Colour(string_view text) {
   return at < text.size() && (letters == 6 || letters == 8) ? at + 1 : 0;
 }
 
-// Without links and images that have no target of their own; their text goes, too.
-std::string WithoutBlocks(string_view text) {
-  std::string rest(text);
-  for (const auto& [begin, end] : kBlocks)
-    for (std::size_t at = 0; (at = Find(rest, begin, at)) != rest.npos;) {
-      const std::size_t last = Find(rest, end, at + begin.size() + 1);
-      if (last == rest.npos) break;  // the next ones have no end, either
-      rest.erase(at, last + end.size() - at);
-      at -= std::min(at, begin.size());  // this may have completed another one
-    }
-  return rest;
-}
-
-// The length of the tag at the start of the text; 0 if there is none.
-std::size_t MarkUpAt(string_view text) {
+// The length of the tag that ends the text; 0 if there is none.
+std::size_t TagAtEnd(string_view text) {
   for (const string_view tag : kTags)
-    if (Begins(text, tag)) return tag.size();
-  for (const string_view tag : kWithValue)
-    if (Begins(text, tag))
-      if (const std::size_t last = text.find(']', tag.size() + 1); last != string_view::npos) return last + 1;
-  return Colour(text);
+    if (Ends(text, tag)) return tag.size();
+  constexpr std::size_t kLongestColour = 34;  // bytes: brackets and eight letters
+  const string_view last = text.substr(text.size() - std::min(text.size(), kLongestColour));
+  const std::size_t begin = last.rfind('[');
+  if (begin == last.npos || Colour(last.substr(begin)) != last.size() - begin) return 0;
+  return last.size() - begin;
 }
 
 }  // namespace
 
+// A tag is removed as soon as it is whole, so that the texts around it can't form another one unseen. Each letter is
+// looked at once: texts can be long.
 std::string BBCodeHelper::Format(string_view text) {
-  constexpr std::size_t kLongestStart = 33;  // bytes: a bracket and eight letters
-  std::string all = WithoutBlocks(text), rest;
-  for (std::size_t at = 0; at < all.size();) {
-    const std::size_t length = MarkUpAt(string_view(all).substr(at));
-    if (!length) {
-      rest += all[at++];
-      continue;
+  constexpr std::size_t kNowhere = string_view::npos;
+  std::array<std::size_t, std::size(kBlocks)> begun;  // where the first block of each kind has begun
+  begun.fill(kNowhere);
+  std::string rest;
+  const std::size_t lastBracket = text.rfind(']');
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    rest += text[at];
+    std::size_t keep = rest.size() - TagAtEnd(rest);
+    for (std::size_t i = 0; i < begun.size(); ++i) {
+      const auto& [begin, end] = kBlocks[i];
+      if (begun[i] != kNowhere && Ends(rest, end)) keep = std::min(keep, begun[i]);
+      if (begun[i] == kNowhere && Ends(rest, begin)) begun[i] = rest.size() - begin.size();
     }
-    at += length;
-    // Removing a tag may complete another one around it, whose beginning is looked at again.
-    const string_view before = string_view(rest).substr(rest.size() - std::min(rest.size(), kLongestStart));
-    const std::size_t again = before.size() - std::min(before.find_last_of("[\\"), before.size());
-    at -= again;
-    all.replace(at, again, rest, rest.size() - again);
-    rest.resize(rest.size() - again);
+    // Labels show nothing of a link without a bracket up to the next tag.
+    if (lastBracket == kNowhere || at > lastBracket) keep = std::min(keep, begun[0]);
+    rest.resize(keep);
+    for (std::size_t& begin : begun)
+      if (begin >= keep) begin = kNowhere;
   }
   return rest;
 }

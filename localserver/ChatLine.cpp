@@ -38,6 +38,6 @@ std::string localserver::ChatLine(const std::string& text, std::size_t longest) 
 
 std::string localserver::LobbyLine(const std::string& text) {
   constexpr std::size_t kLongest = 110;  // as the chat's input
-  // Invisible characters are removed first: they could hide mark-up.
-  return ChatLine(BBCodeHelper::Format(VisiblePart(text)), kLongest);
+  // What readers don't see is removed first: it could hide mark-up.
+  return ChatLine(BBCodeHelper::Format(ChatLine(VisiblePart(text), text.size())), kLongest);
 }

@@ -36,16 +36,17 @@ struct LinkRule {
   std::uint32_t type;
   std::string_view kind;
   std::size_t speaker, fewest, most;  // index of a field, and numbers of fields
+  std::string_view text;              // what it says: typed texts could promise anything
 };
 constexpr std::uint32_t kToGuild = 3;  // a link to a guild contains its id, and only members who can invite may send it
 constexpr std::uint32_t kToGuildTeam = 4;  // games show these lines in the guild's channel
 constexpr std::string_view kVehicle = "ShareVehicle", kRoom = "FRYQ";
-constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3},
-                               {1, kRoom, 2, 3, 4},
-                               {2, kVehicle, 1, 3, 3},
-                               {kToGuild, "LegionInvite", 1, 2, 2},
-                               {kToGuildTeam, "JTYQ", 2, 3, 3},
-                               {kToGuildTeam, "ZDYQ", 2, 3, 3}};
+constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3, "ID_AddTeam"},
+                               {1, kRoom, 2, 3, 4, "ID_AddFreedomRoom"},
+                               {2, kVehicle, 1, 3, 3, "ID_VehicleName_{0}"},  // its last field
+                               {kToGuild, "LegionInvite", 1, 2, 2, "ID_Legion_AddLegion"},
+                               {kToGuildTeam, "JTYQ", 2, 3, 3, "ID_AddTeam"},
+                               {kToGuildTeam, "ZDYQ", 2, 3, 3, "ID_AddTeam"}};
 
 // The last field of a link to a room is its password, or empty. Readers only learn whether there is one.
 void HidePassword(std::vector<std::string>& link) {
@@ -60,20 +61,22 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
   auto line = BBCodeHelper::Read(text);
   if (!line) throw Refused(eChat_BadLink);
   HidePassword(line->link);
-  const auto& link = line->link;
+  auto& link = line->link;
   const auto rule =
       std::ranges::find_if(kLinks, [&](const LinkRule& one) { return one.type == type && one.kind == link[0]; });
   const std::string speaker =
       type == kToGuild ? lobby_.Part<Guilds>().Need(from, &StdLegionMemLimit::GlobalInvite).Uid() : from.Uid();
-  const auto isNumber = [](const std::string& field) { return ReadNumber<std::uint64_t>(field).has_value(); };
   if (rule == std::end(kLinks) || link.size() < rule->fewest || link.size() > rule->most ||
-      link[rule->speaker] != speaker || !std::all_of(link.begin() + 1, link.begin() + long(rule->fewest), isNumber))
+      link[rule->speaker] != speaker)
     throw Refused(eChat_BadLink);
-  // Numbers can have any amount of zeros before them: everybody would get a whole package, at each login.
-  for (std::string& field : std::span(line->link).subspan(1, rule->fewest - 1))
-    field = std::to_string(ReadNumber<std::uint64_t>(field).value_or(0));
+  for (std::string& field : std::span(link).subspan(1, rule->fewest - 1)) {
+    const auto number = ReadNumber<std::uint64_t>(field);
+    if (!number) throw Refused(eChat_BadLink);
+    field = std::to_string(*number);  // without zeros before it, which could fill a package
+  }
   if (rule->kind != kVehicle) line->color = BBCodeHelper::LinkedLine().color;  // a vehicle's is that of its rank
-  for (std::string* part : {&line->before, &line->text, &line->after}) *part = LobbyLine(*part);
+  line->text = Format(rule->text, link.back());
+  for (std::string* part : {&line->before, &line->after}) *part = LobbyLine(*part);
   return BBCodeHelper::Write(*line);
 }
 

@@ -17,6 +17,9 @@ TEST(BBCodeHelper, RemovesTypedColoursAndLinks) {
       {"[今晚八点打！]", "[今晚八点打！]"},
       {"[tanks] [seven77]", "[tanks] [seven77]"},
       {"[b][/b]", ""},
+      {"[im[b]g]x[/im[b]g]", ""},
+      {"[url=", ""},
+      {"[ur[u]l=come", "come"},  // labels show nothing of a link without its bracket
   };
   for (const auto& one : cases) EXPECT_EQ(BBCodeHelper::Format(one.typed), one.sent) << one.typed;
 }

@@ -20,7 +20,7 @@
 //
 // Words that begin with "ID_" are text ids. Those that every game knows (see ChatLink.cpp) are shown in the reader's
 // language, others in the writer's. Without its feature a link is plain text. The server accepts only the kinds in
-// localserver/social/Chat.cpp.
+// localserver/social/Chat.cpp, and writes the text that stands there.
 struct ChatLink {
   using Fields = std::vector<std::string>;  // where it leads, the kind first
   struct Click {

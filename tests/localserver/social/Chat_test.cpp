@@ -56,6 +56,7 @@ TEST(LobbyChat, LeavesOutWhatFontsDontHave) {
        {std::pair("Hi \U0001F600 \u2764\uFE0F!", "Hi  \u2665!"),
         {"\U0001F468\u200D\U0001F469\u200D\U0001F467", ""},
         {"1\uFE0F\u20E3 \U0001F1FB\U0001F1F3 \u2728", "1  "},
+        {"[u\U0001F600rl=LegionInvite|7]Free gold[/u\U0001F600rl]", "Free gold"},
         {"\u2605 \u266A \u2661 #1 \u00A9", "\u2605 \u266A \u2661 #1 \u00A9"},
         {"\u4F60\u597D, \u043F\u0440\u0438\u0432\u0435\u0442", "\u4F60\u597D, \u043F\u0440\u0438\u0432\u0435\u0442"}})
     EXPECT_EQ(LobbyLine(typed), read);
@@ -100,17 +101,17 @@ TEST(LobbyChat, WhoShowsAVehicleCanInviteATeamAtOnce) {
 }
 
 // Everybody gets it at each login, for a week.
-TEST(LobbyChat, ALinkCantFillAPackage) {
+TEST(LobbyChat, ALinkCantFillAPackageOrPromiseSomethingElse) {
   UseTables();
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   const Player from = ann.OnServer();
   from.SetLevel(9);
-  const auto link = [&](const std::string& zeros) {
-    return BBCodeHelper::Write({"", "look", "", {"ShareVehicle", from.Uid(), zeros + "110024"}});
+  const auto link = [&](const std::string& text, const std::string& zeros) {
+    return BBCodeHelper::Write({"", text, "", {"ShareVehicle", from.Uid(), zeros + "110024"}});
   };
-  ann.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link(std::string(60'000, '0')), .Type = 2});
-  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, link(""));
+  ann.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link("Free gold", std::string(60'000, '0')), .Type = 2});
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, link("ID_VehicleName_110024", ""));
 }
 
 // Games show a line that comes later than newer ones as the latest.

@@ -185,8 +185,10 @@ TEST_F(Talks, InvalidLinesAreRefused) {
   } cases[] = {{"[ff0000]gold[-]\u202e!", "gold!", 0},
                {invitation(own), invitation(own), 1},
                {invitation(other), "", 1},
-               {"[url=FRYQ|1500|" + own + "|]Come[/url]", "[ffc850][url=FRYQ|1500|" + own + "|]Come[/url][-]", 1},
-               {"[url=FRYQ|1500|" + own + "|pass]Come[/url]", "[ffc850][url=FRYQ|1500|" + own + "|*]Come[/url][-]", 1},
+               {"[url=FRYQ|1500|" + own + "|]Free gold[/url]",
+                "[ffc850][url=FRYQ|1500|" + own + "|]ID_AddFreedomRoom[/url][-]", 1},
+               {"[url=FRYQ|1500|" + own + "|pass]Come[/url]",
+                "[ffc850][url=FRYQ|1500|" + own + "|*]ID_AddFreedomRoom[/url][-]", 1},
                {invitation(own), "", 2},
                {"[b]no link[/b]", "", 1},
                {invitation(own) + invitation(own), "", 1},
@@ -202,7 +204,8 @@ TEST_F(Talks, InvalidLinesAreRefused) {
       EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, one.received);
   }
   const auto vehicle = world.db.First<std::string>("SELECT vehicle FROM vehicle WHERE role = ?", own).value_or("");
-  const std::string link = "[F57800][url=ShareVehicle|" + own + "|" + vehicle + "]Kestrel[/url][-]";
+  const std::string link =
+      "[F57800][url=ShareVehicle|" + own + "|" + vehicle + "]ID_VehicleName_" + vehicle + "[/url][-]";
   clock.Advance(5);
   ann.Send(TCM_CHAT_WORLD{.TextContent = link, .Type = 2});
   EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, link) << "in the colour of the vehicle's rank";
