@@ -91,8 +91,8 @@ std::string AsRead(std::string name) {
   return name;
 }
 
-// Without accents and numbers at its end; signs between words become one blank.
-icu::UnicodeString Outline(std::string_view name) {
+// Without numbers at its end, and without accents unless these count; signs between words become one blank.
+icu::UnicodeString Outline(std::string_view name, bool accents) {
   UErrorCode error = U_ZERO_ERROR;
   const icu::Normalizer2* split = icu::Normalizer2::getNFKDInstance(error);
   if (U_FAILURE(error)) throw std::runtime_error(Format("names can't be compared: {0}", u_errorName(error)));
@@ -100,8 +100,9 @@ icu::UnicodeString Outline(std::string_view name) {
   icu::UnicodeString outline;
   for (int at = 0; at < typed.length(); at = typed.moveIndex32(at, 1)) {
     const UChar32 letter = typed.char32At(at);
-    if (IsMark(char32_t(letter))) continue;
-    if (U_GET_GC_MASK(letter) & (U_GC_L_MASK | U_GC_N_MASK | U_GC_MC_MASK))
+    const bool mark = IsMark(char32_t(letter));
+    if (mark && !accents) continue;
+    if (mark || U_GET_GC_MASK(letter) & (U_GC_L_MASK | U_GC_N_MASK | U_GC_MC_MASK))
       outline.append(letter);
     else if (!outline.endsWith(u' '))
       outline.append(u' ');
@@ -112,8 +113,8 @@ icu::UnicodeString Outline(std::string_view name) {
 }
 
 // How it looks in small letters and in capitals: "1" only looks like a capital "I", for example.
-std::array<icu::UnicodeString, 2> OutlinesOf(std::string_view name, Looks& looks) {
-  const icu::UnicodeString outline = Outline(name);
+std::array<icu::UnicodeString, 2> OutlinesOf(std::string_view name, Looks& looks, bool accents) {
+  const icu::UnicodeString outline = Outline(name, accents);
   return {looks.Of(icu::UnicodeString(outline).toLower(icu::Locale::getRoot())),
           looks.Of(icu::UnicodeString(outline).toUpper(icu::Locale::getRoot()))};
 }
@@ -143,22 +144,26 @@ std::string CheckPublicName(std::string_view typed) {
 bool IsReserved(std::string_view name) {
   Looks looks;
   const std::string read = AsRead(std::string(name));
-  std::vector written{OutlinesOf(name, looks)};
-  if (read != name) written.push_back(OutlinesOf(read, looks));
+  const auto outlines = [&](bool accents) {
+    return std::array{OutlinesOf(name, looks, accents), OutlinesOf(read, looks, accents)};
+  };
+  const auto plain = outlines(false), accented = outlines(true);
   bool found = false;
   ForEachWord("reserved_names.txt", [&](std::string_view word) {
+    const bool accents = word.starts_with('=');
+    word.remove_prefix(accents);
     const bool begins = word.ends_with('*'), ends = word.starts_with('*');
     word = word.substr(ends, word.size() - ends - begins);
-    const auto reserved = OutlinesOf(word, looks);
+    const auto reserved = OutlinesOf(word, looks, accents);
     for (std::size_t i = 0; i < reserved.size(); ++i) {
       icu::UnicodeString part = reserved[i];
       if (word.starts_with(' ')) part.insert(0, u' ');  // a word of its own
       if (word.ends_with(' ')) part.append(u' ');
-      for (const auto& outlines : written)
-        found |= begins && ends ? outlines[i].indexOf(part) >= 0
-                 : begins       ? bool(outlines[i].startsWith(part))
-                 : ends         ? bool(outlines[i].endsWith(part))
-                                : outlines[i] == part;
+      for (const auto& written : accents ? accented : plain)
+        found |= begins && ends ? written[i].indexOf(part) >= 0
+                 : begins       ? bool(written[i].startsWith(part))
+                 : ends         ? bool(written[i].endsWith(part))
+                                : written[i] == part;
     }
   });
   return found;

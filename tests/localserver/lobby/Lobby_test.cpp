@@ -141,15 +141,15 @@ TEST(LobbyChance, NobodyCanComputeIt) {
 // Nobody can seem to speak for the game, however they write it.
 TEST(LobbyNames, TheGamesOwnAreReserved) {
   for (const char* name :
-       {"Admin",      "TheAdmin", "Admin Bob", "\u0410dm1n_7", "\u0391dmin", "G\u039c",  "ADMÍN",
-        "ａｄｍｉｎ", "GM",       "gm.Bob",    "Bob-GM",       "system",     "SERVER 3", "Сервер",
-        "АДМИН",      "Система",  "系统公告",  "官方小王",     "Hệ Thống",   "ทีมงาน",    "4dmin",
-        "5erver",     "5y$t3m 7", "Th3 @dm!n", "News 7",       "Новости",    "Tin Tức",  "最新公告"}) {
+       {"Admin",    "TheAdmin", "Admin Bob", "\u0410dm1n_7", "\u0391dmin", "G\u039c", "ADMÍN",    "ａｄｍｉｎ",
+        "GM",       "gm.Bob",   "Bob-GM",    "system",       "SERVER 3",   "Сервер",  "АДМИН",    "Система",
+        "系统公告", "官方小王", "Hệ Thống",  "ทีมงาน",        "4dmin",      "5erver",  "5y$t3m 7", "Th3 @dm!n",
+        "News 7",   "Новости",  "Tin Tức",   "最新公告",     "ข่าว 7"}) {
     EXPECT_TRUE(IsReserved(name)) << name;
     EXPECT_THROW(CheckPublicName(name), Refused) << name;
   }
   for (const char* name : {"Badminton", "Admiral", "Observer", "Gman", "Ecosystem", "Sigma", "Staff Sgt Bob", "Nazir",
-                           "777", "_", "4", "Server4U", "Mods 4 fun"})
+                           "777", "_", "4", "Server4U", "Mods 4 fun", "ขาว", "ข้าว"})
     EXPECT_EQ(CheckPublicName(name), name);
 }
 
