@@ -149,8 +149,8 @@ int Battle::FramesLeft() const {
   return std::max(0, (endsAt ? std::min(endsAt, planned) : planned) - frame_);
 }
 std::uint32_t Battle::Random(std::uint32_t below) {
-  if (!seed_) random_.seed(std::random_device()());
-  return std::uint32_t(std::uint64_t(random_()) * below >> 32);
+  const std::uint64_t drawn = seed_ ? random_() : std::random_device()();
+  return std::uint32_t(drawn * below >> 32);
 }
 bool Battle::Within(std::string_view limit, double reported, double most) {
   const bool within = reported <= most;  // not if it is no number
