@@ -168,6 +168,7 @@ void Connection::Work() {
 }
 
 void Connection::Handle(TPACK_HEAD head, std::span<const std::uint8_t> body) {
+  length_ = sizeof head + body.size();
   auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
   if (message && filter_) {
     std::vector<MessageObject> heard = filter_(std::move(*message), false);

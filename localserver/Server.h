@@ -45,6 +45,7 @@ public:
   const std::string& Host() const { return host_; }  // the server's address, as the player reached it
   void SetHost(std::string host) { host_ = std::move(host); }
   const std::string& Network() const { return network_; }  // the player's
+  std::size_t Length() const { return length_; }           // of the request that is being handled, in bytes
   bool FromSameMachine() const { return sameMachine_; }
   // Applies from now on. `drop` can only be set for all players together.
   void SetLine(const BadNetworkOptions& options) { line_->Set(options); }
@@ -94,6 +95,7 @@ private:
     Bytes body;
   };
   std::deque<Request> waiting_;
+  std::size_t length_ = 0;
   double credit_ = 0, counted_ = 0;  // requests that the player may make at once, and when that was calculated
   double turn_ = 0;                  // since when the player's requests have been handled in this turn of the loop
   double due_ = 0;                   // when the waiting requests are handled

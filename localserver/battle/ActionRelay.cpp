@@ -297,7 +297,6 @@ struct Battle::Relay {
       turn = std::max(turn, battle.gate_ + 1);
     }
     const Package package = Pack(Record::kRecord, record.get(), CMD_TYPE_ARENA_ACTION, kCommand);
-    CountLength(from, package);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     if constexpr (kLasts<Record>)
       actor.lasting[kCommand] = [&battle, last = *record](Seat& newcomer) mutable {

@@ -247,12 +247,7 @@ void Battle::Send(Seat& seat, const Package& package, int state) {
   if (seat.client && seat.state >= state && !package.empty()) seat.client->Send(package);
 }
 
-void Battle::CountLength(Seat& from, const Package& package) {
-  constexpr std::size_t kUsual = 250;  // bytes
-  from.messagesLeft -= double(package.size() / kUsual);
-}
-
-void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from) {
+void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from, std::size_t length) {
   if (seat.client != &from || over_) return;
   BattleClient& client = *seat.client;
   seat.lastMessage = now_;
@@ -261,8 +256,12 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   seat.messagesLeft =
       std::min(aSecond * kSilence, seat.messagesLeft + aSecond * (now_ - std::exchange(seat.countedAt, now_)));
   try {
-    if (seat.messagesLeft < 1) Refuse("too many messages");
-    --seat.messagesLeft;
+    const double most = aSecond * kSilence;
+    if (!Within("messages at once", most - seat.messagesLeft + 1, most)) Refuse("too many messages");
+    // What a client sends often goes to all others, with fields that the server doesn't know. So a long message, such
+    // as a path with many sections, counts like several.
+    constexpr std::size_t kUsual = 250;  // bytes
+    seat.messagesLeft -= 1 + double(length / kUsual);
     Handle(seat, message);
   } catch (const TooLate&) {
   } catch (const Contradiction& refused) {

@@ -371,7 +371,8 @@ public:
   Seat& Watch(const std::string& role, const Seat& target, BattleClient& client);
   const Seat* Watched(const std::string& role);  // the player that this spectator has watched; null: no such spectator
   Seat* Replace(const SeatPlan& unit);  // gives a late player a vehicle that has no player; null: there is none
-  void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // call Step first
+  // Call Step first. `length`: of the whole message, in bytes.
+  void Receive(Seat& seat, const MessageObject& message, const BattleClient& from, std::size_t length = 0);
   double NextStep() const { return start_ < 0 ? now_ + 0.1 : start_ + (frame_ + 1) * kFrameMs * 0.001; }
   Seat* SeatOf(const std::string& role);
   bool Over() const { return over_; }
@@ -400,10 +401,8 @@ private:
     handlers_[{T::kRecord.cmdType, T::kRecord.cmd}].push_back(
         [handler = std::move(handler)](Seat& from, const MessageObject& message) {
           const auto record = message.Rec<T>();
-          if (!record) return;
-          if (!proto::AllOf(*record, proto::IsFinite)) Refuse("a number that is none");
-          CountLength(from, Pack(*record));
-          handler(from, *record);
+          if (record && !proto::AllOf(*record, proto::IsFinite)) Refuse("a number that is none");
+          if (record) handler(from, *record);
         });
   }
   template <class T> static Package Pack(const T& record) {
@@ -419,9 +418,6 @@ private:
   void Spread(const Package& package, int state) {
     Spread(package, state, [](const Seat&) { return true; });
   }
-  // What a client sends often goes to all others, with fields that the server doesn't know. So a long message, such as
-  // a path with many sections, counts like several.
-  static void CountLength(Seat& from, const Package& package);
   void Send(Seat& seat, const Package& package, int state = 0);
   void Act(int command, const Package& package);
 

@@ -75,7 +75,7 @@ Battles::Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t see
     const std::shared_ptr<Link> from = link->second;  // a copy, since the battle may close the connection
     Battle& battle = from->running->battle;
     battle.Step(Clock::Now());
-    battle.Receive(*from->seat, message, *from);
+    battle.Receive(*from->seat, message, *from, connection.Length());
   };
 }
 

@@ -65,11 +65,14 @@ struct TestBattle {
     const double end = now + seconds;
     while (now < end) battle->Step(now += 0.01);
   }
-  void Say(int id, const MessageObject& message) { battle->Receive(Seat(id), message, (*this)[id]); }
+  void Say(int id, const MessageObject& message, std::size_t length = 0) {
+    battle->Receive(Seat(id), message, (*this)[id], length);
+  }
   template <class T>
   requires requires { &T::kRecord; }
   void Say(int id, T record) {
-    Say(id, NetProtocolManager::MessageOf(std::move(record)));
+    const std::size_t length = SerializeUtil::Serialize(T::kRecord.cmdType, T::kRecord.cmd, T::kRecord, &record).size();
+    Say(id, NetProtocolManager::MessageOf(std::move(record)), length);
   }
 
   void Load(int id) {
