@@ -13,6 +13,7 @@
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
 #include "tools/attacks/NetPlayer.h"
+#include "tools/attacks/RealTime.h"
 
 #include <sys/resource.h>
 #include <sys/syscall.h>
@@ -97,12 +98,6 @@ void PlayAll(int orders, int done, int port, int first, int count) {
 }
 
 // ---- the server
-
-double CpuTime() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
 
 struct Stage {
   World& world;
