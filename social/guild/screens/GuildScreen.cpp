@@ -35,6 +35,8 @@ void GuildScreen::ShowButtons() {
 void GuildScreen::ShowLevel() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   const std::uint32_t exp = guild.Info->Exp, next = guild.UpLevelNeedExp();
+  const bool officer = guild.Info->Job > PROTO_ARMY_FRAME::eArmyJob_Normal;
+  UpdateSprite(Find<engine::Sprite>("LegionIcon"), officer ? "guild.officer" : "guild.member");
   UpdateLabel("LegionName", guild.Info->Name);
   UpdateLabel("CreateTimeLabel",
               Format(L("ID_Legion_Create_Time_Title"), GameUtil::DateText(std::int64_t(guild.Info->CreateTime))));
