@@ -61,7 +61,8 @@ void UICommonUtil::SetSceneWallTotalInfo() {
   const auto own = std::ranges::count_if(VehicleDatas::Ins().CurVehiclesHaveList, &AVehicle::IsOwn,
                                          &VehicleDatas::Vehicle::operator*);
   UIBase::UpdateLabel(wall, "zaiju_number", std::to_string(own));
-  UIBase::UpdateLabel(wall, "tequan_number", vip > 0 ? Format("VIP {0}", vip) : "");
+  UIBase::UpdateLabel(wall, "tequan_number", Format("VIP {0}", vip));
+  for (const char* ofVip : {"Gap", "tequan_number"}) SetActive(UIBase::GetUIGameObject(wall, ofVip), vip > 0);
 }
 
 void UICommonUtil::SetWallGameobjectActive(bool shown) { SetActive(Wall(), shown); }
