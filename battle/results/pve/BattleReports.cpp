@@ -56,7 +56,8 @@ void ArenaPveReportUI::ReloadDatas() {
   lerpValue_ = progressPercent_ = 0;
   UpdateActive("Reason", !report->success);
   UpdateLabel("Reason", report->success ? "" : WhyLost());
-  UpdateActive("Escort", report->success && !report->escort.empty());
+  // Other servers grade lost missions, too.
+  UpdateActive("Escort", !report->escort.empty() && (report->success || MarkOf(report->escort.front().star)));
   UpdateActive("Way", !report->escort.empty());
   for (const char* ofTheRoad : {"StartText", "EndText", "TargetIcon"})
     UpdateActive(ofTheRoad, GameArenaManager::IsPveEscortMode());
