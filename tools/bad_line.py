@@ -5,8 +5,9 @@
 
 The server and the games are separate processes. The tool logs what each player sees in every battle, and reports faults:
 players are disconnected or stop moving, see another battle than the others, find their vehicle in another position, see
-no result or two, or earn something else than the result says. Build the play preset first, or choose another one with
---build. The folder contains the logs.
+no result or two, or earn something else than the result says, or the server takes their game for a modified one. Build
+the play preset first, or choose another one with --build. The folder contains the logs. With --guests, two of them play
+with the games of another project folder, such as the last release's.
 """
 import argparse
 import os
@@ -66,10 +67,11 @@ def together(players, work):
         raise Fault("; ".join(faults))
 
 
-def start(log, *command, **more):
+def start(log, program, *arguments, **more):
     # With raised priority, because the games run in real time.
     raised = 'echo -8 >/proc/self/autogroup 2>/dev/null; exec "$0" "$@"'
-    return subprocess.Popen(["setsid", "bash", "-c", raised, *map(str, command)], cwd=ROOT, stderr=log, **more)
+    return subprocess.Popen(["setsid", "bash", "-c", raised, program, *map(str, arguments)],
+                            cwd=program.parents[2], stderr=log, **more)
 
 
 def start_server(log, programs, folder, *more, port=0):
@@ -183,14 +185,15 @@ class Player:
 
 
 class Evening:
-    def __init__(self, folder, seed, programs):
+    def __init__(self, folder, seed, programs, guests):
         self.folder, self.random, self.faults, self.unit = folder, random.Random(seed), 0, "alone"
         shutil.rmtree(folder, ignore_errors=True)
         folder.mkdir(parents=True)
         self.book = open(folder / "evening.txt", "w", buffering=1)
         self.log = open(folder / "server.txt", "w")
         self.server, port = start_server(self.log, programs, folder, *LINE)
-        self.players = [Player(name, folder, port, programs) for name in ("ann", "bob", "cem", "dan")]
+        self.players = [Player(name, folder, port, theirs)
+                        for name, theirs in (("ann", programs), ("bob", guests), ("cem", programs), ("dan", guests))]
 
     def note(self, text):
         line = f"{time.strftime('%H:%M:%S')} {text}"
@@ -206,6 +209,9 @@ class Evening:
             player.kill()
         self.server.send_signal(signal.SIGTERM)
         self.server.wait()
+        for line in (self.folder / "server.txt").read_text().splitlines():
+            if "refused in battle" in line:
+                self.fault(line)
 
     def meet(self):
         """Creates new players, with a rank that allows teams and rooms."""
@@ -382,9 +388,11 @@ def main():
     arguments.add_argument("--seed", type=int, default=1)
     arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/bad_line")
     arguments.add_argument("--build", default="play")
+    arguments.add_argument("--guests", metavar="PROJECT", type=pathlib.Path, default=ROOT)
     arguments.add_argument("battles", metavar="BATTLE", type=int, nargs="*", default=range(1, len(BATTLES) + 1))
     options = arguments.parse_args()
-    evening = Evening(options.folder.resolve(), options.seed, ROOT / "build" / options.build)
+    evening = Evening(options.folder.resolve(), options.seed,
+                      *(root.resolve() / "build" / options.build for root in (ROOT, options.guests)))
     try:
         evening.meet()
         for number in options.battles:

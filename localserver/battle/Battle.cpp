@@ -1,6 +1,7 @@
 #include "localserver/battle/Battle.h"
 
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "localserver/battle/Score.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
@@ -158,7 +159,17 @@ bool Battle::Within(std::string_view limit, double reported, double most) {
   ++reports.all;
   reports.beyond += !within;
   reports.nearest = std::max(reports.nearest, most > 0 ? reported / most : within ? 0 : 2);
+  if (!within && sender_) Doubt(*sender_, "a " + std::string(limit) + " beyond the limit");
   return within;
+}
+void Battle::Doubt(const Seat& sender, const std::string& why) {
+  ++doubts_[{Format("{0} ({1})", sender.vehicle.PlayerName, sender.role), why}];
+}
+std::string Battle::Doubts() const {
+  std::string all;
+  for (const auto& [what, count] : doubts_)
+    all += Format("{0}{1}: {2}, {3} times", all.empty() ? "" : "; ", what.first, what.second, count);
+  return all;
 }
 bool Battle::Empty() const {
   return std::ranges::none_of(seats_, [](const Seat& seat) { return seat.client != nullptr; });
@@ -171,6 +182,7 @@ void Battle::After(int frames, std::function<void()> work) {
 }
 
 void Battle::Step(double now) {
+  sender_ = nullptr;
   const double held = now - std::exchange(now_, now);
   if (Running() && held > kAsleep) {
     // The battle continues where it was. The clocks of games on the same computer went on, so all have to return.
@@ -255,6 +267,7 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   const double aSecond = kMostMessagesASecond + kMorePerComputedVehicle * seat.computes;
   seat.messagesLeft =
       std::min(aSecond * kSilence, seat.messagesLeft + aSecond * (now_ - std::exchange(seat.countedAt, now_)));
+  sender_ = &seat;
   try {
     const double most = aSecond * kSilence;
     if (!Within("messages at once", most - seat.messagesLeft + 1, most)) Refuse("too many messages");
@@ -266,6 +279,7 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   } catch (const TooLate&) {
   } catch (const Contradiction& refused) {
     ++refusals_[refused.what()];
+    Doubt(seat, refused.what());
     seat.refusals = std::max(0.0, seat.refusals - (now_ - std::exchange(seat.refusedAt, now_)) / kForgets) + 1;
     if (seat.refusals < kMostRefusals) return;
     if (seat.client == &client) Gone(seat);

@@ -389,6 +389,8 @@ public:
     double nearest = 0;
   };
   const std::map<std::string_view, Reports>& Limits() const { return limits_; }
+  // What each player's game has sent that no honest one does, and how often. Empty if that is nothing.
+  std::string Doubts() const;
   std::uint64_t stream = 0;  // checksum of the relayed actions
 
 private:
@@ -476,6 +478,9 @@ private:
   std::map<std::uint32_t, PROTO_ARENA_LOGIC::TTrap> traps_;
   std::map<std::string, int> refusals_;
   std::map<std::string_view, Reports> limits_;
+  const Seat* sender_ = nullptr;  // of the message that is being handled
+  void Doubt(const Seat& sender, const std::string& why);
+  std::map<std::pair<std::string, std::string>, int> doubts_;  // by player and reason
   const std::uint32_t seed_;
   std::mt19937 random_;
   double now_ = 0, start_ = -1, firstLoaded_ = -1;

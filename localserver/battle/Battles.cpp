@@ -24,6 +24,11 @@ constexpr std::uint32_t kBattleGone = 10003;  // the game has a text for this er
 
 struct Battles::Running {
   Running(const std::string& id, BattlePlan plan, std::uint32_t seed) : battle(id, std::move(plan), seed) {}
+  // The operators learn who plays with a modified game, and `tools/bad_line.py` whether honest ones are taken for one.
+  ~Running() {
+    if (const std::string doubts = battle.Doubts(); !doubts.empty())
+      ReportException("refused in battle " + battle.id, doubts);
+  }
   Battle battle;
   double lastPlayer = Clock::Now();  // when a player was last connected
   double turned = lastPlayer;        // when the battle was last stepped by Turn

@@ -33,6 +33,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/DrivenBattle.h"
+#include "tests/rig/Upgrades.h"
 
 #include <algorithm>
 #include <cmath>
@@ -68,89 +69,22 @@ const char* Word(int count, char** words, int i, const char* fallback) { return 
 
 // ---- upgrades of vehicles
 
-struct Way {
-  const char* name;
-  std::vector<std::pair<const char*, Lobby::Words>> cheats;
-  void (*raise)(VehicleSetup& setup) = nullptr;  // for upgrades without a cheat
-};
-
-void MakeLastVersions(VehicleSetup& setup) {
-  constexpr std::uint32_t kLast = 5000;  // five stars
-  for (PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>())
-    if (const auto* best = GetMetaData<StdEquip>(equip.EquipStdID + kLast)) {
-      equip.EquipStdID += kLast;
-      equip.Rank = std::uint32_t(best->rank_max);
-      equip.Level = std::uint32_t(best->max_level3);
-    }
-}
-void LearnAllOfTheGuild(VehicleSetup& setup) {
-  constexpr int kFirst = 4401, kEnd = 4500;
-  for (const StdScience& row : GetMetaDataMap<StdScience>())
-    if (row.id >= kFirst && row.id < kEnd)
-      setup.All<PROTO_ARMY_FRAME::TArmySkill>().push_back(
-          {.stdID = std::uint32_t(row.id), .level = std::uint32_t(row.max_level)});
-}
-void WearOneOfEachKind(VehicleSetup& setup) {
-  PROTO_PAINTING::TUsingPaintingInfo worn{.vehicle_id = setup.vehicle};
-  std::set<int> kinds;
-  for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
-    if (paint.fightpropid && kinds.insert(int(paint.type)).second) worn.painting_id.push_back(std::uint32_t(paint.id));
-  setup.All<PROTO_PAINTING::TUsingPaintingInfo>() = {worn};
-}
-
-const Way kWays[] = {
-    {"rank",
-     {{"grade", {"5"}}, {"part", {"1", "5"}}, {"part", {"2", "5"}}, {"part", {"3", "5"}}, {"part", {"4", "5"}}}},
-    {"weapons", {{"equip", {"full"}}}, MakeLastVersions},
-    {"forging", {{"forge", {}}}},
-    {"parts", {{"advance", {"full"}}}},
-    {"abilities", {{"ability", {"5"}}}},
-    {"crew", {{"crew", {}}, {"crew", {"20", "6"}}}},
-    {"commander", {{"commander", {"1", "20", "10"}}}},
-    {"science", {{"science", {"full"}}}},
-    {"strategy", {{"strategy", {}}}},
-    {"titles", {{"title", {"101", "201", "301"}}}},
-    {"room", {{"piece", {"full"}}}},
-    {"blueprints", {{"blueprint", {"full"}}}},
-    {"paints", {}, WearOneOfEachKind},
-    {"guild", {}, LearnAllOfTheGuild}};
-constexpr std::size_t kOwn = 2;  // the first two are the vehicle's own upgrades, which matchmaking considers
-
+constexpr std::size_t kOwn =
+    2;  // the first two of `kUpgrades` are the vehicle's own upgrades, which matchmaking considers
 const std::uint32_t kFighters[] = {110024, 110025, 110030, 110026, 110027};
 
 using Vehicles = std::vector<VehicleInfo>;
 
-// The vehicles of a player who has these upgrades.
-Vehicles Raised(std::span<const Way* const> ways) {
+Vehicles Raised(std::span<const Upgrade* const> upgrades) {
   LobbyRig rig;
   rig.Login("Ann");
-  Vehicles raised;
-  rig.World().lobby.Do("a veteran", [&] {
-    Player player = rig.Player();
-    const auto cheat = [&](const char* name, const Lobby::Words& words) {
-      (*rig.World().lobby.FindCheat(name))(player, words);
-    };
-    cheat("rank", {"20"});
-    for (const std::uint32_t vehicle : kFighters) Garage::Add(player, vehicle);
-    for (const std::uint32_t vehicle : kFighters) {
-      Garage::SetBattle(player, vehicle, true);
-      for (const Garage::Owned& other : Garage::All(player))
-        if (other.vehicle != vehicle) Garage::SetBattle(player, other.vehicle, false);
-      for (const Way* way : ways)
-        for (const auto& [name, words] : way->cheats) cheat(name, words);
-      VehicleSetup setup = Garage::SetupOf(player, Garage::Chosen(player, 0));
-      for (const Way* way : ways)
-        if (way->raise) way->raise(setup);
-      raised.push_back(VehicleOf(setup));
-    }
-  });
-  return raised;
+  return RaisedVehicles(rig.Player(), kFighters, upgrades);
 }
 
 const Vehicles& Veterans() {
   static const Vehicles grown = [] {
-    std::vector<const Way*> all;
-    for (const Way& way : kWays) all.push_back(&way);
+    std::vector<const Upgrade*> all;
+    for (const Upgrade& way : kUpgrades) all.push_back(&way);
     return Raised(all);
   }();
   return grown;
@@ -246,8 +180,8 @@ void Compare(const char* name, const Vehicles& grown, const Vehicles& other, int
 }
 
 void CompareGrown(const std::string& what, int battles) {
-  std::vector<const Way*> all, own;
-  for (const Way& way : kWays) {
+  std::vector<const Upgrade*> all, own;
+  for (const Upgrade& way : kUpgrades) {
     all.push_back(&way);
     if (own.size() < kOwn) own.push_back(&way);
     if (what == "list") std::puts(way.name);
@@ -256,10 +190,10 @@ void CompareGrown(const std::string& what, int battles) {
   if (what == "all") Compare("everything", Raised(all), Raised({}), battles);
   if (what == "own") Compare("rank and weapons", Raised(own), Raised({}), battles);
   if (what == "rest") Compare("all but rank and weapons, which both have", Raised(all), Raised(own), battles);
-  for (const Way& way : kWays) {
+  for (const Upgrade& way : kUpgrades) {
     if (what != way.name && what != "each") continue;
-    std::vector<const Way*> before = own, with = own;
-    if (&way < kWays + kOwn) {
+    std::vector<const Upgrade*> before = own, with = own;
+    if (&way < kUpgrades + kOwn) {
       before.clear();
       with = {&way};
     } else {

@@ -26,9 +26,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <deque>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -50,6 +53,9 @@ public:
     std::uint32_t vehicle = 110024;
     int seconds = 420;
     localserver::Server::Options server{};
+    // Plans any other battle; players, targets, map, mode, vehicle and seconds don't matter then. The players' roles
+    // are "0", "1", …
+    std::function<localserver::BattlePlan()> plan{};
   };
 
   // One player's program.
@@ -158,19 +164,10 @@ public:
 
   // Starts a new battle for all players.
   void Fight() {
-    localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1};
-    for (const localserver::BattleMap& map : localserver::BattleMaps::All())
-      if (map.scene == options.map) plan.map = map.ForPractice();
-    for (std::size_t i = 0; i < options.players + options.targets; ++i) {
-      auto& seat = plan.seats.emplace_back(
-          localserver::SeatPlan{.camp = std::uint32_t(i % 2), .vehicle = localserver::VehicleOf(options.vehicle)});
-      if (i >= options.players) continue;
-      seat.role = std::to_string(i);
-      seat.vehicle.PlayerName = "P" + seat.role;
-      if (games.size() <= i) games.emplace_back(*this, seat.role);
-    }
-    std::mt19937 random(1);
-    if (options.fight) MakeOpponents(plan, 5, random);
+    localserver::BattlePlan plan = options.plan ? options.plan() : UsualPlan();
+    for (const localserver::SeatPlan& seat : plan.seats)
+      if (!seat.role.empty() && std::ranges::find(games, seat.role, &Game::role) == games.end())
+        games.emplace_back(*this, seat.role);
     battle = battles->Start(std::move(plan));
   }
 
@@ -209,4 +206,21 @@ public:
   std::optional<localserver::Battles> battles;
   std::string battle;  // its id
   std::deque<Game> games, watchers;
+
+private:
+  localserver::BattlePlan UsualPlan() const {
+    localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1};
+    for (const localserver::BattleMap& map : localserver::BattleMaps::All())
+      if (map.scene == options.map) plan.map = map.ForPractice();
+    for (std::size_t i = 0; i < options.players + options.targets; ++i) {
+      auto& seat = plan.seats.emplace_back(
+          localserver::SeatPlan{.camp = std::uint32_t(i % 2), .vehicle = localserver::VehicleOf(options.vehicle)});
+      if (i >= options.players) continue;
+      seat.role = std::to_string(i);
+      seat.vehicle.PlayerName = "P" + seat.role;
+    }
+    std::mt19937 random(1);
+    if (options.fight) MakeOpponents(plan, 5, random);
+    return plan;
+  }
 };

@@ -18,6 +18,7 @@
 #include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 // At the edge of the map, as far from both sides. A wreck among their start positions would be in the way of one side.
 inline localserver::Place Aside(const localserver::BattleMap& map) {
@@ -27,10 +28,12 @@ inline localserver::Place Aside(const localserver::BattleMap& map) {
   return {(a.x + b.x) / 2 - (b.z - a.z) * kAside, a.y, (a.z + b.z) / 2 + (b.x - a.x) * kAside};
 }
 
-// A battle as a player finds it who does nothing: with these rules on this map, and the computer's vehicles for all
-// other seats. Each `number` has other vehicles, missions another difficulty, and the tower another floor.
-inline localserver::BattlePlan PlanBattle(LobbyRig& rig, const localserver::BattleMap& map, EBattleMode rules,
-                                          int number, int seats = 20) {
+// A battle with these rules on this map, and the computer's vehicles for all other seats. Each `number` has other
+// vehicles, missions another difficulty, and the tower another floor. Players fight on both sides in turn, unless the
+// mode lets them fight together.
+inline localserver::BattlePlan PlanBattle(localserver::Lobby& lobby, std::vector<localserver::SeatPlan> players,
+                                          const localserver::BattleMap& map, EBattleMode rules, int number,
+                                          int seats = 20) {
   using namespace localserver;
   using enum EBattleMode;
   constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033,
@@ -45,8 +48,7 @@ inline localserver::BattlePlan PlanBattle(LobbyRig& rig, const localserver::Batt
   if (const auto* mode = std::ranges::find(kModes, rules, [](const auto& one) { return one.first; });
       mode != std::end(kModes))
     plan.matchMode = mode->second;
-  plan.seats.push_back({.role = rig.Player().Uid(), .vehicle = VehicleOf(kKestrel)});
-  Lobby& lobby = rig.World().lobby;
+  plan.seats = std::move(players);
   lobby.Random.seed(std::uint32_t(number) + 1);
   if (rules == EBattleModeClimbingTower) {
     const auto& floors = GetMetaDataMap<StdClimbingTower>();
@@ -57,18 +59,23 @@ inline localserver::BattlePlan PlanBattle(LobbyRig& rig, const localserver::Batt
     MakeMission(lobby, plan, kRank);
     return plan;
   }
-  for (int i = 1; i < (plan.HasSides() ? seats : kAlones); ++i)
+  for (int i = int(plan.seats.size()); i < (plan.HasSides() ? seats : kAlones); ++i)
     plan.seats.push_back(
-        {.camp = std::uint32_t(i % 2),
-         .vehicle = VehicleOf(
+        {.vehicle = VehicleOf(
              plan.IsRace() ? kKestrel : kVehicles[std::size_t(i / 2 + number * 5) % std::size(kVehicles)], kRank)});
-  if (!plan.HasSides())
-    for (std::size_t i = 0; i < plan.seats.size(); ++i) plan.seats[i].camp = kAlone + std::uint32_t(i);
+  for (std::size_t i = 0; i < plan.seats.size(); ++i)
+    plan.seats[i].camp = plan.HasSides() ? std::uint32_t(i % 2) : kAlone + std::uint32_t(i);
   if (rules == EBattleModePVPDefendAthena)
     MakeBases(lobby, plan, kRank);
   else
     MakeOpponents(plan, kRank, lobby.Random);
   return plan;
+}
+// The same as the rig's player finds it, who does nothing.
+inline localserver::BattlePlan PlanBattle(LobbyRig& rig, const localserver::BattleMap& map, EBattleMode rules,
+                                          int number, int seats = 20) {
+  return PlanBattle(rig.World().lobby, {{.role = rig.Player().Uid(), .vehicle = localserver::VehicleOf(kKestrel)}}, map,
+                    rules, number, seats);
 }
 
 // Runs a battle in which the game controls all vehicles. If no seat of the plan is the rig's player's, they get an
