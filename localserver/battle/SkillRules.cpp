@@ -47,6 +47,12 @@ struct Abilities {
 
 float DistanceTo(const Place& from, const TPosition& to) { return Distance({to.x, to.y, to.z}, from); }
 
+// Who fires as soon as they begin to aim may still aim as far as with their gun: the nearest place in that direction.
+TPosition InReach(const Place& from, const TPosition& aimed, float range) {
+  const float far = DistanceTo(from, aimed), share = far > range + kReach ? range / far : 1;
+  return {.x = from.x + (aimed.x - from.x) * share, .y = aimed.y, .z = from.z + (aimed.z - from.z) * share};
+}
+
 // Rockets hit all vehicles on their way, up to their range.
 StrikeArea StrikeAreaOf(const StdScience& science, const TPosition& at, const Place& from) {
   constexpr float kAside = 3;  // metres
@@ -94,11 +100,8 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   if (!science || skill->type != 1) Battle::Refuse("a skill that they don't have");
   if (!battle.CanAct(caster)) return;
   // One of the two positions is the caster's own, the other one is where they aim.
-  const float first = DistanceTo(caster.place, *request.pos), second = DistanceTo(caster.place, *request.targetPos);
-  const float reach = float(science->bombrange) + kReach;
-  if (!(first <= reach) || !(second <= reach) || !std::isfinite(request.pos->y + request.targetPos->y))
-    Battle::Refuse("a cast too far away");
-  const TPosition at = first > second ? *request.pos : *request.targetPos;
+  const bool first = DistanceTo(caster.place, *request.pos) > DistanceTo(caster.place, *request.targetPos);
+  const TPosition at = InReach(caster.place, first ? *request.pos : *request.targetPos, float(science->bombrange));
   int& ready = caster.ready[request.instID];
   if (battle.Frame() + kEarly < ready) {
     TSM_SKILL_UPDATE wait{.remoteID = caster.id};

@@ -33,8 +33,8 @@ struct SkillBattle : TestBattle {
 TEST(SkillRules, AnAbilityCoolsDownAndIsCastNearby) {
   SkillBattle fight;
   fight.Cast(200);
-  EXPECT_TRUE(fight.battle->Traps().empty());
-  fight.Cast();
+  ASSERT_EQ(fight.battle->Traps().size(), 1u);
+  EXPECT_EQ(fight.battle->Traps().begin()->second.pos->x, fight.Seat(1).place.x);
   fight.Cast();
   EXPECT_EQ(fight[2].Count(CMD_TYPE_ARENA_LOGIC, SM_SKILL_CAST), 1);
   EXPECT_EQ(fight[1].Last<TSM_SKILL_UPDATE>().remoteID, 1u);
@@ -63,9 +63,9 @@ struct StrikeBattle : TestBattle {
     for (int id = 1; id <= 4; ++id) Seat(id).place = {.x = id == 1 ? 0.f : 100.f, .z = id == 4 ? 60.f : 0};
   }
   std::uint32_t Skill() { return Seat(1).vehicle.skills[1].instID; }
-  void Cast() {
+  void Cast(float far = 100) {
     TCM_SKILL_CAST cast{.instID = Skill(), .castId = 5};
-    cast.pos.Make() = {.x = 100};
+    cast.pos.Make() = {.x = far};
     cast.targetPos.Make() = {};
     Say(1, cast);
   }
@@ -96,6 +96,15 @@ TEST(SkillRules, AStrikeHitsOnceAndOnlyEnemiesInItsArea) {
   EXPECT_EQ(fight.Lost(2), lost);
   EXPECT_EQ(fight.Lost(3), 0) << "their own side";
   EXPECT_EQ(fight.Lost(4), 0) << "too far away";
+}
+
+// Honest players aim too far in the moment in which they change from a gun to the ability.
+TEST(SkillRules, AStrikeFallsAsFarAwayAsItCan) {
+  StrikeBattle fight;
+  fight.Cast(1000);
+  const auto& skill = fight.Seat(1).vehicle.skills[1];
+  EXPECT_EQ(fight[2].Last<TSM_SKILL_CAST>().pos->x, float(GetMetaData<StdScience>(skill.stdID)->bombrange));
+  EXPECT_TRUE(fight.battle->Refusals().empty());
 }
 
 TEST(SkillRules, AHigherLevelDoesMore) {
