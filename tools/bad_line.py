@@ -285,6 +285,9 @@ class Evening:
     def fight(self, seconds, victim=None):
         absent = threading.Thread(target=self.guarded, args=(self.leave_and_return, victim)) if victim else None
         end, behind = time.monotonic() + seconds, {}
+        for one in self.fighters:
+            if one is not victim:
+                one.type("Fight")
         if absent:
             absent.start()
         while time.monotonic() < end or absent and absent.is_alive():

@@ -159,6 +159,7 @@ bool Battle::Within(std::string_view limit, double reported, double most) {
   ++reports.all;
   reports.beyond += !within;
   reports.nearest = std::max(reports.nearest, most > 0 ? reported / most : within ? 0 : 2);
+  if (!within && onBeyond) onBeyond(limit, reported, most);
   if (!within && sender_) Doubt(*sender_, "a " + std::string(limit) + " beyond the limit");
   return within;
 }

@@ -389,6 +389,8 @@ public:
     double nearest = 0;
   };
   const std::map<std::string_view, Reports>& Limits() const { return limits_; }
+  // Hears of each report beyond a limit.
+  std::function<void(std::string_view limit, double reported, double most)> onBeyond;
   // What each player's game has sent that no honest one does, and how often. Empty if that is nothing.
   std::string Doubts() const;
   std::uint64_t stream = 0;  // checksum of the relayed actions

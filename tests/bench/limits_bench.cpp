@@ -2,7 +2,8 @@
 // themselves, under all rules on all maps, with all vehicles, on good and bad lines.
 //
 //   bench_limits [battles] [processes]    100 battles in a few minutes, four at a time
-//   bench_limits only NUMBER              one of these battles, which is the same each time
+//   bench_limits only NUMBER              one of these battles, which is the same each time: names each report that was
+//                                         beyond a limit
 //
 // For each limit it prints how near reports came to it, by kind of line, and then everything that the server refused.
 // It fails if that is anything, or if a report was beyond a limit: honest players would notice. It also prints how far
@@ -225,8 +226,23 @@ private:
 constexpr BATTLEPROP::EBattleStat kDeeds[] = {BATTLEPROP::EBattleStatAtkCount, BATTLEPROP::EBattleStatAtkHit,
                                               BATTLEPROP::EBattleStatAtkKill, BATTLEPROP::EBattleStatDie};
 
-// Prints what is to be added up: one line each, with tabs.
-void Fight(int number) {
+// An older server has no limits.
+void PrintBeyond(auto& battle) {
+  if constexpr (requires { battle.onBeyond; })
+    battle.onBeyond = [&battle](std::string_view limit, double reported, double most) {
+      std::printf("BEYOND\t%s: %g instead of %g in frame %d\n", std::string(limit).c_str(), reported, most,
+                  battle.Frame());
+    };
+}
+void PrintLimits(const auto& battle) {
+  if constexpr (requires { battle.Limits(); })
+    for (const auto& [limit, reports] : battle.Limits())
+      std::printf("LIMIT\t%s\t%ld\t%ld\t%f\n", std::string(limit).c_str(), reports.all, reports.beyond,
+                  reports.nearest);
+}
+
+// Prints what is to be added up: one line each, with tabs. False: somebody couldn't enter the battle.
+bool Fight(int number) {
   UseTables();
   const Line& line = kLines[std::size_t(number) % std::size(kLines)];
   const auto fields = AllFields();
@@ -242,11 +258,13 @@ void Fight(int number) {
                    plan.countdown = 1;
                    return plan;
                  }});
+  if (!std::ranges::all_of(rig.games, &BattleRig::Game::Ready)) return false;
   std::vector<Person> people;
   for (std::size_t i = 0; i < rig.games.size(); ++i) people.emplace_back(rig[i], std::uint32_t(number * 10) + i);
   Distances distances;
   Trouble trouble(rig, line.breaks);
   Battle& battle = rig.Battle();
+  PrintBeyond(battle);
   for (const double end = Clock::Now() + kSeconds; Clock::Now() < end && !battle.Over();) {
     trouble.Step();
     for (Person& person : people) person.Step(races);
@@ -262,14 +280,9 @@ void Fight(int number) {
   }
   std::puts("");
   std::printf("APART\t%d\t%f\t%f\n", distances.count, distances.sum, distances.worst);
-  const auto print = [&](const auto& of) {  // an older server has no limits
-    if constexpr (requires { of.Limits(); })
-      for (const auto& [limit, reports] : of.Limits())
-        std::printf("LIMIT\t%s\t%ld\t%ld\t%f\n", std::string(limit).c_str(), reports.all, reports.beyond,
-                    reports.nearest);
-  };
-  print(battle);
+  PrintLimits(battle);
   for (const auto& [why, count] : battle.Refusals()) std::printf("REFUSED\t%s\t%d\n", why.c_str(), count);
+  return true;
 }
 
 // ---- the table
@@ -400,8 +413,7 @@ int main(int count, char** words) {
   const auto number = [&](int i, int fallback) { return count > i ? std::atoi(words[i]) : fallback; };
   bool good = false;
   if (count > 1 && std::string_view(words[1]) == "only") {
-    Fight(number(2, 0));
-    good = !testing::UnitTest::GetInstance()->ad_hoc_test_result().Failed();
+    good = Fight(number(2, 0));
   } else {
     good = FightAll(number(1, 100), number(2, 4)).Print();
   }
