@@ -160,7 +160,7 @@ bool Battle::Within(std::string_view limit, double reported, double most) {
   reports.beyond += !within;
   reports.nearest = std::max(reports.nearest, most > 0 ? reported / most : within ? 0 : 2);
   if (!within && onBeyond) onBeyond(limit, reported, most);
-  if (!within && sender_) Doubt(*sender_, "a " + std::string(limit) + " beyond the limit");
+  if (!within && sender_) Doubt(*sender_, "beyond the limit \"" + std::string(limit) + '"');
   return within;
 }
 void Battle::Doubt(const Seat& sender, const std::string& why) {
