@@ -258,6 +258,20 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
   }
 }
 
+// The server's log shows operators who plays with a modified game.
+TEST(Battle, RemembersWhoSendsWhatNoHonestGameDoes) {
+  TestBattle test;
+  test.Begin();
+  test.battle->On([&test](Seat&, const TCM_FALL& fall) { test.battle->Within("fall", fall.height_difference, 10); });
+  test.Say(1, TCM_FALL{.remoteID = 1, .height_difference = 3});
+  EXPECT_EQ(test.battle->Doubts(), "");
+  test.Seat(2).vehicle.PlayerName = "Ann";
+  for (int i = 0; i < 2; ++i) test.Say(2, Order(test, 99));
+  test.Say(2, TCM_FALL{.remoteID = 2, .height_difference = 50});
+  EXPECT_EQ(test.battle->Doubts(),
+            "Ann (role2): beyond the limit \"fall\", 1 times; Ann (role2): no such vehicle, 2 times");
+}
+
 // Other games ignore reports of a vehicle without orders. A modified one drove unseen, and nobody could hit it.
 TEST(Battle, EverybodySeesWhereAVehicleIs) {
   TestBattle test;
