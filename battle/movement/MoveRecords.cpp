@@ -112,11 +112,13 @@ void MoveAndRotLogic::OnSyncMoveState(const SyncMoveStateAction& report, int cur
 
 bool MoveAndRotLogic::CheckIsSyncByTurnId(const SyncMoveStateAction& report) const {
   constexpr float kAstray = 0.5f;                         // metres
+  constexpr int kTurned = 5000;                           // thousandths of a degree
   const Bytes* data = GetRecord(report.m_iSyncTurn + 1);  // a record is made before its game frame, a report after it
   if (!data || data->empty()) return true;
   MoveAndRotLogicParam record;
   record.DeSerialize(*data);
-  return record.GetOrderList() == report.m_iCurOrderList && record.GetDirList() == report.m_iCurDirList &&
-         record.GetStatList() == report.m_iCurStatList &&
+  const int turn = FitRotRange(record.m_iRot - report.m_iRot);
+  return std::min(turn, FitRotRange(-turn)) < kTurned && record.GetOrderList() == report.m_iCurOrderList &&
+         record.GetDirList() == report.m_iCurDirList && record.GetStatList() == report.m_iCurStatList &&
          GameUtil::DistanceWithoutY(record.pos, report.m_vPos) < kAstray;
 }

@@ -4,12 +4,14 @@
 
 #include "base/Bytes.h"
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/battle/WayGrid.h"
 #include "rules/battle/WeaponValues.h"
 #include "rules/battle/WholeAction.h"
 
@@ -30,18 +32,17 @@ using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 namespace {
 
 constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be behind or ahead
-// The same for where a vehicle has stopped. It sends nothing afterwards, and the others would see it drive on.
-constexpr int kOldestStop = 200;
+// The same for where a vehicle is. After a pause of the connection, old reports tell how it came to its new place, and
+// a vehicle that has stopped sends nothing afterwards.
+constexpr int kOldestReport = 200;
 constexpr int kFollowed = 30;  // the other clients ignore older reports of movement, since they can't go back so far
+constexpr int kSilent = 60;    // frames without a report after which the others see a vehicle stand
 // Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
 constexpr int kDeadGrace = 20;
-constexpr int kForcedGrace = 20;                  // the same after the server has moved a vehicle
-constexpr float kSpeedSlack = 1.05f, kSlack = 5;  // tolerance: factor of the top speed, and metres
-constexpr float kQuiet = 3;                       // s without reports for which a vehicle may have driven on
-constexpr float kSlip = 0.5f;                     // s by which the timestamps of reports of different kinds may differ
-constexpr float kCrash = 15;  // metres from where a helicopter is destroyed to where its wreck falls
+// The same after the server has moved a vehicle: on a connection that pauses, its client hears of it seconds later.
+constexpr int kForcedGrace = 100;
 
-constexpr int kFocusLost = 999;
+constexpr int kFocusLost = 999, kCollidePush = 3000;  // `source` of stops
 
 SActionBaseInfo& BaseOf(auto& record) {
   if constexpr (requires { record.baseinfo; })
@@ -107,44 +108,93 @@ struct Battle::Relay {
     return std::max(actor.topSpeed, float(FindProp(actor.vehicle.props, VehicleProp::Speed).value_or(0)) / 1000);
   }
 
+  static float TurningSpeedOf(const Seat& actor) {  // degrees a second
+    return float(FindProp(actor.vehicle.props, VehicleProp::TurningSpeed).value_or(60'000)) / 1000;
+  }
+
   // Until the next report, the other games let the vehicle drive on at these speeds.
-  static void CheckSpeeds(const Seat& actor, const Seat::Motion& motion) {
-    constexpr float kDownhill = 2;  // factor of the top speed
+  void CheckSpeeds(const Seat& actor, const Seat::Motion& motion) const {
+    constexpr float kDownhill = 2, kTurning = 360;  // factor of the top speed; degrees a second
     const float most = kDownhill * std::max(1.f, TopSpeedOf(actor)) * 1000;
-    if (std::abs(motion.speed) > most || std::abs(motion.slideSpeed) > most) Refuse("a speed that can't be");
+    if (!battle.Within("reported speed", std::max(std::abs(motion.speed), std::abs(motion.slideSpeed)), most) ||
+        !battle.Within("reported turn", std::abs(motion.turnSpeed), kTurning * 1000))
+      Refuse("a speed that can't be");
+  }
+
+  // The others see a vehicle at the height that its game reports, and it could be anywhere in the sky.
+  void LimitHeight(const Seat& actor, SVector3& at) const {
+    constexpr float kJump = 10, kFlight = 50;  // metres: jumps and bridges; helicopters
+    const auto& ways = battle.plan.map.ways;
+    if (!ways || !battle.plan.map.Contains({at.x, at.y, at.z})) return;
+    const bool flies = VehicleTypeOf(actor) == ::EVehicleType::Vehicle_Helicopter;
+    const float ground = ways->Height({at.x, at.z}), most = flies ? kFlight : kJump;
+    if (!battle.Within(flies ? "height of helicopters" : "height over the ground", std::abs(at.y - ground), most))
+      at.y = std::clamp(at.y, ground - most, ground + most);
   }
 
   // Stores where a vehicle is by its own report, unless it can't have driven there.
   void UpdatePosition(Seat& actor, const Place& place, Seat::Motion motion) const {
+    constexpr float kFaster = 1.03f, kBurst = 6, kJump = 15;  // tolerance: factor of the top speed, and metres
+    constexpr float kCrash = 15;   // metres from where a helicopter is destroyed to where its wreck falls
+    constexpr float kSpin = 60;    // degrees; pushes turn vehicles faster than they can
+    constexpr float kLongest = 3;  // s without reports for which a vehicle may have driven on
+    constexpr int kTogether = 2;   // frames by which the timestamps of messages that were sent together may differ
     CheckOnMap(place);
     CheckSpeeds(actor, motion);
     if (motion.frame < actor.relivedAt) throw TooLate();  // from before its respawn
     if (!actor.paths.empty()) throw TooLate();            // the server leads it
-    const bool late = motion.frame < actor.motion.frame;
-    const float since = float(std::abs(motion.frame - actor.motion.frame)) / kFramesPerSecond,
-                seconds = std::min(kQuiet, since);
-    // `ahead` adds up by how much all its reports exceed the top speed; it decreases while the vehicle drives slower.
-    const float before = late ? 0 : actor.ahead;
-    const float ahead =
-        std::max(0.f, before + Distance(place, actor.place) - kSpeedSlack * TopSpeedOf(actor) * seconds);
-    if (ahead > kSlack + kSlip * TopSpeedOf(actor) + (actor.dead ? kCrash : 0)) {
-      if (motion.frame <= actor.forcedAt + kForcedGrace) throw TooLate();
+    if (!battle.Within("reports in wrong order", actor.motion.frame - motion.frame, kTogether)) throw TooLate();
+    const float since = float(std::max(0, motion.frame - actor.motion.frame)) / kFramesPerSecond;
+    // `ahead` and `turned` add up by how much all its reports exceed the highest speeds; they decrease while it is
+    // slower. What is only a little too much isn't believed yet: one of the next reports will be possible.
+    const float moved = Distance(place, actor.place), turn = std::remainder(place.heading - actor.place.heading, 360.f);
+    const float ahead = std::max(0.f, actor.ahead + moved - kFaster * TopSpeedOf(actor) * std::min(kLongest, since)),
+                turned = std::max(0.f, actor.turned + std::abs(turn) - kFaster * TurningSpeedOf(actor) * since),
+                crash = actor.dead ? kCrash : 0;
+    if (!battle.Within("way beyond the top speed", ahead, kBurst + crash)) {
+      if (ahead <= kJump + crash || motion.frame <= actor.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(actor, kForcedStop);
-      if (since > kQuiet) throw TooLate();  // the connection was interrupted
+      if (since > kLongest) throw TooLate();  // the connection was interrupted
       Refuse("a vehicle faster than it can be");
     }
-    if (late) return;
-    if (!actor.followed || battle.frame_ - motion.frame > kFollowed) actor.strayed += Distance(place, actor.place);
+    if (!battle.Within("turn beyond the top speed", turned, kSpin)) throw TooLate();
     // A vehicle that pushes against something reports its player's new orders with its movement.
     const bool reports = motion.drives && actor.motion.drives;
     if (reports && &actor == &from && motion.orders != actor.motion.orders) actor.acted = battle.frame_;
+    motion.astray = IsAstray(actor, place, since, motion.frame) && motion.drives;
+    // Other games follow the reports of a vehicle that drives. Otherwise they need its whole movement.
+    if (motion.drives && (motion.astray || !reports || battle.frame_ - motion.frame > kFollowed)) ShowWhole(actor);
     actor.ahead = ahead;
+    actor.turned = turned;
+    actor.way += moved;
+    if (motion.drives) actor.told = actor.way;
     actor.place = place;
     actor.motion = motion;
     if (Distance(place, actor.stood) > 1) {
       actor.stood = place;
       actor.stoodSince = battle.frame_;
     }
+    if (motion.drives && battle.frame_ - motion.frame > kSilent) throw TooLate();  // see `ShowSilent`
+  }
+
+  // The others see a vehicle drive on by its last speeds until the next report arrives, which a modified game can
+  // delay. Whether these speeds lead elsewhere than the reports. `since`: s since the last one.
+  bool IsAstray(Seat& actor, const Place& place, float since, int frame) const {
+    constexpr float kMost = 15;                 // metres; hits count within these
+    constexpr int kBackwards = 2, kToLeft = 5;  // directions of driving and sliding
+    const Seat::Motion& last = actor.motion;
+    if (last.drives && since > 0) {
+      const auto way = [since](float speed, bool back) { return (back ? -since : since) * speed / 1000; };
+      Place seen = actor.place;
+      seen.heading += std::remainder(place.heading - seen.heading, 360.f) / 2;
+      seen = Ahead(seen, way(last.speed, (last.directions & 0xff) == kBackwards));
+      seen.heading += 90;
+      seen = Ahead(seen, way(last.slideSpeed, (last.directions >> 16 & 0xff) == kToLeft));
+      const float late = float(std::max(0, battle.frame_ - frame)) / kFramesPerSecond;
+      const float away = Distance(seen, place) / since * (since + late);
+      actor.strayed += (away - actor.strayed) * std::min(1.f, since);  // the mean of about a second
+    }
+    return !battle.Within("seen elsewhere", actor.strayed, kMost);
   }
 
   // ---- checks of each action
@@ -154,18 +204,13 @@ struct Battle::Relay {
     if (!actor.paths.empty()) throw TooLate();  // the server leads it by now
     actor.ordered = battle.frame_;
     ++actor.orders;
-    NoteSetOff(actor, order.particulData->order);
-    if (order.particulData->predictGameTurn < actor.stopped) return;
-    actor.followed = true;
-    actor.strayed = 0;
+    if (actor.motion.silent || actor.motion.astray) throw TooLate();  // the others would see it where it isn't
+    if (!actor.motion.drives)
+      actor.motion = {.frame = std::max(actor.motion.frame, order.particulData->predictGameTurn), .drives = true};
   }
   void Check(Seat& actor, const CSDelayMoveAndRotAction& order) const {
     CheckOrder(actor, order.particulData->predictGameTurn);
-    NoteSetOff(actor, order.particulData->order);
-  }
-  void NoteSetOff(Seat& actor, int order) const {
-    const bool begins = order % 2;  // each direction has an order to begin, and then one to end
-    if (begins && !actor.motion.drives && !actor.motion.setOff) actor.motion.setOff = battle.frame_;
+    if (!actor.motion.drives) throw TooLate();  // other games only turn a vehicle by it that drives
   }
   void Check(Seat& actor, const CSSkillCastAction& cast) const {
     CheckOrder(actor, cast.particulData->predictGameTurn);
@@ -192,37 +237,51 @@ struct Battle::Relay {
   void Check(Seat&, const CSPathMoveStopAction&) const { throw TooLate(); }
   // Vehicles push what they touch, and the faster and heavier they are, the harder. That slows them down, so that they
   // have to gather speed again.
-  void Check(Seat& pushed, const CSSyncPushAction& push) const {
-    constexpr float kTouching = 12, kRunUp = 5, kHardest = 2;  // metres; factor of what the top speed brings
-    const auto& data = *push.particulData;
+  void Check(Seat& pushed, CSSyncPushAction& push) const {
+    constexpr float kTouching = 12;  // metres
+    constexpr float kGathers = 28;   // m/s²: no vehicle comes near it; the top speed needs so much of a run-up
+    constexpr int kLastReport = 10;  // frames before the push in which the pusher has reported its place
+    constexpr int kMostTurn = 600;
+    auto& data = push.particulData.Make();
     CheckTimestamp(data.predictGameTurn);
     Seat& pusher = battle.Need(data.pusherID);
+    const float top = TopSpeedOf(pusher);
+    const float apart = Distance(pusher.place, pushed.place) - pushed.SeenAhead(battle.frame_) -
+                        pusher.SeenAhead(std::min(data.predictGameTurn, pusher.motion.frame + kLastReport));
     // One of them may just have respawned.
-    if (Distance(pusher.place, pushed.place) > kTouching + pusher.SeenAhead() + pushed.SeenAhead()) throw TooLate();
+    if (pusher.dead || !battle.Within("push distance", apart, kTouching)) throw TooLate();
+    data.rotpart = std::clamp(data.rotpart, -kMostTurn, kMostTurn);
     if (data.pushpowner <= 0) return;  // it leans on it
-    const float mass = float(FindProp(pusher.vehicle.props, VehicleProp::Mass).value_or(0));
-    if (float(data.pushpowner) > kHardest * mass * TopSpeedOf(pusher)) Refuse("a push harder than it can be");
-    if (pusher.pushed && Distance(*pusher.pushed, pusher.place) < kRunUp) throw TooLate();
-    pusher.pushed = pusher.place;
+    const auto mass = float(FindProp(pusher.vehicle.props, VehicleProp::Mass).value_or(0));
+    if (!battle.Within("push power", data.pushpowner, mass * top)) data.pushpowner = int(mass * top);
+    if (!battle.Within("run-up between pushes", top * top / kGathers, pusher.way - pusher.pushed)) throw TooLate();
+    pusher.pushed = pusher.way;
   }
-  void Check(Seat& actor, const CSSyncLocationAction& location) const {
-    const auto& data = *location.particulData;
-    CheckTimestamp(data.predictGameTurn, kOldestStop);
+  void Check(Seat& actor, CSSyncLocationAction& location) const {
+    auto& data = location.particulData.Make();
+    CheckTimestamp(data.predictGameTurn, kOldestReport);
+    LimitHeight(actor, data.pos.Make());
     UpdatePosition(actor, PlaceOf(*data.pos, data.rot < 0 ? actor.place.heading : data.rot),
                    {.frame = data.predictGameTurn});
-    actor.followed = false;
-    actor.stopped = std::max(actor.stopped, data.predictGameTurn);
+    // Other games compute pushes by themselves, and ignore where small ones lead.
+    constexpr float kSmall = 5;  // metres
+    const bool pushed = data.source == kCollidePush;
+    if (pushed && actor.way - actor.told < kSmall) return;
+    if (pushed) battle.ShowStop(actor);
+    actor.told = actor.way;
   }
-  void Check(Seat& actor, const CSCollideSyncAction& collision) const {
-    const auto& data = *collision.particulData;
-    CheckTimestamp(data.predictGameTurn);
+  void Check(Seat& actor, CSCollideSyncAction& collision) const {
+    auto& data = collision.particulData.Make();
+    CheckTimestamp(data.predictGameTurn, kOldestReport);
+    LimitHeight(actor, data.syncPos.Make());
     UpdatePosition(actor, PlaceOf(*data.syncPos, float(data.syncRot) / 1000),
                    {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.moveSpeed,
                     data.rotSpeed, data.shiftSpeed, true});
   }
-  void Check(Seat& actor, const CSSyncMoveStateAction& report) const {
-    const auto& data = *report.particulData;
-    CheckTimestamp(data.predictGameTurn);
+  void Check(Seat& actor, CSSyncMoveStateAction& report) const {
+    auto& data = report.particulData.Make();
+    CheckTimestamp(data.predictGameTurn, kOldestReport);
+    LimitHeight(actor, data.curPos.Make());
     UpdatePosition(actor, PlaceOf(*data.curPos, float(data.curRot) / 1000),
                    {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.curMoveSpeed,
                     data.curRotSpeed, data.curShiftSpeed, true});
@@ -238,20 +297,9 @@ struct Battle::Relay {
 
   // With the next report of its movement, the other clients get all of it.
   void ShowWhole(const Seat& actor) const {
-    for (Seat& seat : battle.seats_)
-      if (seat.Present() && &seat != &from) seat.unseen.insert(actor.id);
-  }
-
-  // Other games only follow the reports of a vehicle that has an order to drive, if they aren't old. Otherwise nobody
-  // would see where it is, and all would shoot at the place that it has left: a modified game would like that.
-  void ShowStray(Seat& actor) const {
-    constexpr float kReach = 15, kMost = 10, kMostPushed = 40;  // metres; hits count within the first
-    const auto pushes = [&](const Seat& seat) { return &seat != &actor && Distance(seat.place, actor.place) < kReach; };
-    if (actor.strayed < kMost || (actor.strayed < kMostPushed && std::ranges::any_of(battle.seats_, pushes))) return;
-    actor.strayed = 0;
-    if (actor.followed) return ShowWhole(actor);
-    battle.Spread(battle.StopOf(actor, kForcedStop, battle.frame_), Seat::Playing,
-                  [this](const Seat& seat) { return &seat != &from; });
+    for (auto* list : {&battle.seats_, &battle.watchers_})
+      for (Seat& seat : *list)
+        if (seat.Present() && &seat != &from) seat.unseen.insert(actor.id);
   }
 
   // ---- players who lie in ambush only turn their gun
@@ -291,11 +339,11 @@ struct Battle::Relay {
       relay.ShowWhole(actor);
       throw;
     }
-    // An action without a timestamp runs with its turn. If that is open already, the other clients would never run it.
-    if constexpr (std::same_as<Record, CSChangeControlTypeAction>) {
-      int& turn = record->baseInfo.Make().lock_step_turnID;
-      turn = std::max(turn, battle.gate_ + 1);
-    }
+    // Actions without a timestamp run when their turn ends. The other clients would never run them in one that is over
+    // or far away.
+    constexpr int kNext = std::same_as<Record, CSChangeControlTypeAction>;
+    int& turn = BaseOf(*record).lock_step_turnID;
+    turn = std::clamp(turn, battle.gate_ + kNext, battle.gate_ + 2);
     const Package package = Pack(Record::kRecord, record.get(), CMD_TYPE_ARENA_ACTION, kCommand);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     if constexpr (kLasts<Record>)
@@ -313,7 +361,6 @@ struct Battle::Relay {
         else
           battle.Send(seat, package);
       }
-    relay.ShowStray(actor);
   }
 
   struct Passing {
@@ -396,7 +443,7 @@ void Battle::Handle(Seat& seat, const MessageObject& message) {
     }
     if (is(CMD_TYPE_ARENA_ACTION, CM_FOCUS_CHANGE_ACTION)) {
       const auto focus = message.Rec<CSFocusChangeAction>();
-      if (focus && focus->particulData->focuseState == 0) StopAt(seat, kFocusLost);
+      if (focus && focus->particulData->focuseState == 0 && !seat.dead) StopAt(seat, kFocusLost);
       return;
     }
     const auto row = std::ranges::find(Relay::kPassed, int(message.Cmd), &Relay::Row::first);
@@ -418,31 +465,32 @@ void Battle::Gate() {
   Spread(Pack(open), Seat::Playing);
 }
 
-// Games report twice a second where a driving vehicle is. If one only sends orders, the others would see it drive on by
-// these, and couldn't hit it where it is.
-void Battle::StopUnreported() {
-  constexpr double kHeard = 0.5;  // s since its last message: the reports aren't held up by the connection
+// The others see a vehicle drive on by its orders and speeds. If its game doesn't report where to, because the
+// connection pauses or to hide it, they see it stand where the server has it, until the next report.
+void Battle::ShowSilent() {
   for (Seat& seat : seats_) {
-    const Seat* game = seat.Present() ? &seat : Find(seat.computer);
-    if (!game || !game->Present() || now_ - game->lastMessage > kHeard || seat.dead) continue;
-    const Seat::Motion& motion = seat.motion;
-    const int since = std::max(motion.setOff, motion.drives ? motion.frame : 0);
-    if (since && frame_ - since > int(kQuiet) * kFramesPerSecond) StopAt(seat, kForcedStop);
+    if (!seat.motion.drives || seat.dead || frame_ - seat.motion.frame <= kSilent) continue;
+    seat.motion = {.frame = seat.motion.frame, .silent = true};
+    ShowStop(seat);
   }
 }
 
-float Seat::SeenAhead() const {
-  if (!motion.drives) return 0;
-  return std::abs(motion.speed) / 1000 * float(std::max(0, battle.Frame() - motion.frame)) / Battle::kFramesPerSecond;
+// All see where it stands, except the game that computes it.
+void Battle::ShowStop(const Seat& target) {
+  const Seat* game = target.Present() ? &target : Find(target.computer);
+  Spread(StopOf(target, kForcedStop, frame_), Seat::Playing, [game](const Seat& seat) { return &seat != game; });
+}
+
+float Seat::SeenAhead() const { return SeenAhead(battle.Frame()); }
+float Seat::SeenAhead(int frame) const {
+  if (!motion.drives || motion.astray) return 0;
+  return std::abs(motion.speed) / 1000 * float(std::max(0, frame - motion.frame)) / Battle::kFramesPerSecond;
 }
 
 void Battle::StopAt(Seat& target, int source) {
   if (source == kForcedStop) target.forcedAt = frame_;
-  target.followed = false;
-  target.stopped = frame_ + kFramesPerTurn;
   EndPath(target);
   target.motion.drives = false;
-  target.motion.setOff = 0;
   Spread(StopOf(target, source, frame_ + kFramesPerTurn), Seat::Playing);
 }
 
@@ -468,9 +516,11 @@ Battle::Package Battle::MotionOf(const Seat& of) const {
   SCSnapshotMoveAndRotAction whole;
   whole.baseinfo.Make() = {.player_guid = std::int32_t(of.id), .lock_step_turnID = gate_};
   auto& data = whole.particulData.Make();
-  data.predictGameTurn = of.motion.frame + 1;
-  data.snapshotData = MotionRecord(of.place, of.motion.orders, of.motion.directions, of.motion.states,
-                                   {of.motion.speed, of.motion.turnSpeed, of.motion.slideSpeed});
+  const Seat::Motion& motion = of.motion;
+  data.predictGameTurn = motion.frame + 1;
+  data.snapshotData = motion.astray ? MotionRecord(of.place, 0, 0, 0, {})
+                                    : MotionRecord(of.place, motion.orders, motion.directions, motion.states,
+                                                   {motion.speed, motion.turnSpeed, motion.slideSpeed});
   data.curruntime = 0;
   data.frametime = kFrameMs;
   data.iscontrolauto = of.controlType == 1;

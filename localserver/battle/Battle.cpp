@@ -213,7 +213,7 @@ void Battle::Tick() {
     work();
   }
   FollowPaths();
-  StopUnreported();
+  ShowSilent();
   if (Fighting())
     for (Seat& seat : seats_) seat.there += seat.Present() || IsOut(seat);
   for (const auto& step : eachFrame_) step();

@@ -119,8 +119,9 @@ public:
   bool Watches() const { return id >= kWatcher; }
   static constexpr std::uint32_t kWatcher = 1000;
 
-  // Metres by which the other games let the vehicle drive on since its last report.
-  float SeenAhead() const;
+  // Metres by which the other games let the vehicle drive on from its last report until this frame.
+  float SeenAhead(int frame) const;
+  float SeenAhead() const;  // until now
 
   // The vehicle of this id, if this player's client computes it: their own, or one without a player that was assigned
   // to them. Otherwise refuses the message.
@@ -156,8 +157,9 @@ private:
     int frame = 0;
     int orders = 0, directions = 0, states = 0;
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
-    bool drives = false;
-    int setOff = 0;  // frame in which it was ordered to drive, until the first report after that
+    bool drives = false;  // it was ordered to, or reports it: the other games follow its next reports
+    bool silent = false;  // nobody knows where it drives, so they see it stand
+    bool astray = false;  // its speeds lead elsewhere than its reports, so they don't see it drive on
   } motion;
   struct Gun {
     float heading = 0;      // degrees
@@ -169,18 +171,16 @@ private:
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   std::map<std::uint32_t, float> shown;  // by weapon, 0: abilities; the frame from which the others see its next shot
   int controlType = 1;
-  float topSpeed = 0;  // metres a second
-  float ahead = 0;     // metres by which the reported position is beyond what is possible
-  int ordered = 0;     // frame of the last driving order
-  // Whether the other games follow its reports: it has had an order since it last stopped, in the frame `stopped`.
-  bool followed = false;
-  int stopped = 0;
-  float strayed = 0;  // metres by which reports have moved it that they ignore
-  int acted = 0;      // frame of the player's last own action
-  Place stood;        // reference position for detecting a vehicle that doesn't move, and its frame
+  float topSpeed = 0;              // metres a second
+  float ahead = 0, turned = 0;     // metres and degrees by which its reports are beyond what is possible
+  float strayed = 0;               // metres from its reports to where the others see it, on average
+  float way = 0;                   // metres driven so far
+  float told = 0, pushed = -1000;  // the same when the others last got its place, and when it pushed another one
+  int ordered = 0;                 // frame of the last driving order
+  int acted = 0;                   // frame of the player's last own action
+  Place stood;                     // reference position for detecting a vehicle that doesn't move, and its frame
   int stoodSince = 0;
-  std::optional<Place> pushed;  // where it last pushed another vehicle away
-  int forcedAt = -1000;         // frame in which the server last forced it to stop or moved it
+  int forcedAt = -1000;  // frame in which the server last forced it to stop or moved it
   // The vehicle of a player who joins late: it replaces this one once they have loaded.
   std::optional<VehicleInfo> successor;
   struct Harm {
@@ -450,7 +450,8 @@ private:
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
   void DismissIdle();
-  void StopUnreported();
+  void ShowSilent();
+  void ShowStop(const Seat& target);
   static constexpr int kForcedStop = 2000;  // `source` of a stop that the server forces
   void StopAt(Seat& target, int source);
   Package StopOf(const Seat& target, int source, int frame) const;

@@ -142,8 +142,7 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
   target.ready.clear();  // as their game shows it: all abilities can be used again
   target.relivedAt = target.forcedAt = frame_;
   target.motion = {.frame = frame_};
-  target.ahead = target.strayed = 0;
-  target.followed = false;
+  target.ahead = target.turned = target.strayed = 0;
   if (next) {
     TakeNext(target);
     for (const auto& listener : onRelive_) listener(target);

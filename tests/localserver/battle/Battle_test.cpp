@@ -137,35 +137,6 @@ TEST(Battle, WaitsOnlyOnceForNewPlayersOfANetworkWhoAreLate) {
   EXPECT_TRUE(known.Expects("newer", "far"));
 }
 
-// Or nobody could hit it. Games let the others' vehicles drive on by orders, paths and reported speeds.
-TEST(Battle, OthersDontSeeAVehicleWhereTheServerDoesnt) {
-  TestBattle test;
-  test.Begin();
-  CSPathMoveAction path;
-  path.baseInfo.Make() = {.player_guid = 1};
-  path.particulData.Make().startPos.Make();
-  path.particulData.Make().initOpList.Make().oplist.emplace_back().DestPos.Make().x = 90;
-  path.particulData.Make().predictGameTurn = test.battle->Frame();
-  test.Say(1, path);
-  CSSyncMoveStateAction rocket = Report(test, 1, 0);
-  rocket.particulData.Make().curMoveSpeed = 1e6;
-  test.Say(1, rocket);
-  EXPECT_TRUE(test[2].received.empty());
-
-  const auto stops = [&] { return test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION); };
-  test.Say(1, Order(test, 1));
-  test.Live(2);
-  EXPECT_EQ(stops(), 0);
-  test.Live(2);
-  EXPECT_EQ(stops(), 1) << "it never reports where it is";
-  test.Say(1, Order(test, 1));
-  for (int i = 0; i < 10; ++i) {
-    test.Say(1, Report(test, 1, 0));
-    test.Live(1);
-  }
-  EXPECT_EQ(stops(), 1);
-}
-
 TEST(Battle, RelaysActionsToAllOtherPlayers) {
   TestBattle test(3);
   test.Begin();
@@ -233,11 +204,6 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
        }},
       {"another's push", [&](TestBattle& t) { return Push(t, 9, 2); }},
       {"a push from afar", [&](TestBattle& t) { return Push(t, 0); }, 0},
-      {"a push harder than it can be",
-       [&](TestBattle& t) {
-         t.Seat(2).place = t.Seat(1).place;
-         return Push(t, 1'000'000);
-       }},
       {"an unknown action", [](TestBattle&) { return MessageObject::New(CMD_TYPE_ARENA_ACTION, 77); }},
       {"an action of an unknown name", [](TestBattle&) { return Named("SkillCastAction m_iGuid=2"); }},
       {"an action without a name", [](TestBattle&) { return Named(""); }},
@@ -272,24 +238,87 @@ TEST(Battle, RemembersWhoSendsWhatNoHonestGameDoes) {
             "Ann (role2): beyond the limit \"fall\", 1 times; Ann (role2): no such vehicle, 2 times");
 }
 
-// Other games ignore reports of a vehicle without orders. A modified one drove unseen, and nobody could hit it.
-TEST(Battle, EverybodySeesWhereAVehicleIs) {
+// Otherwise nobody could hit it: other games drive a vehicle on by its orders and speeds, and ignore reports without
+// orders, or late ones.
+TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
+  static constexpr auto kStands = [](TestBattle& t, int late, float speed) {
+    for (int i = 0; i < 20; ++i) {
+      CSSyncMoveStateAction report = Report(t, 1, 0);
+      report.particulData.Make().predictGameTurn -= late;
+      report.particulData.Make().curMoveSpeed = speed;
+      t.Say(1, report);
+      t.Say(2, CSNoAction{});
+      t.Run(0.2);
+    }
+  };
+  struct Case {
+    const char* what;
+    void (*happens)(TestBattle&);
+    int last;  // what the others get then
+  };
+  const Case cases[] = {
+      {"drives",
+       [](TestBattle& t) {
+         t.Say(1, Order(t, 1));
+         t.Run(0.2);
+         t.Say(1, Report(t, 1, 1));
+       },
+       SM_SYNC_MOVE_STATE_ACTION},
+      {"drives without orders", [](TestBattle& t) { t.Say(1, Report(t, 1, 1)); }, SM_SNAPSHOT_MOVEANDROT_ACTION},
+      {"reports late",
+       [](TestBattle& t) {
+         t.Say(1, Order(t, 1));
+         t.Run(2);
+         kStands(t, 35, 0);
+       },
+       SM_SNAPSHOT_MOVEANDROT_ACTION},
+      {"stands, and reports late that it drives",
+       [](TestBattle& t) {
+         t.Run(2);
+         t.Say(1, Order(t, 1));
+         kStands(t, 25, 15'000);
+       },
+       SM_SNAPSHOT_MOVEANDROT_ACTION},
+      {"only orders",
+       [](TestBattle& t) {
+         for (int i = 0; i < 4; ++i) {
+           t.Say(1, Order(t, 1));
+           t.Live(1);
+         }
+         t.Say(1, Order(t, 1));
+       },
+       SM_SYNC_LOCATION_ACTION},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.what);
+    TestBattle test;
+    test.Begin();
+    one.happens(test);
+    std::erase_if(test[2].received, [](const MessageObject& m) { return m.Is(CMD_TYPE_ARENA_ACTION, SM_NO_ACTION); });
+    ASSERT_FALSE(test[2].received.empty());
+    EXPECT_EQ(int(test[2].received.back().Cmd), one.last);
+    EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0) << "the player doesn't feel it";
+    EXPECT_TRUE(test.battle->Refusals().empty());
+  }
+}
+
+// After a pause of the connection, reports arrive that are seconds old.
+TEST(Battle, VehiclesDriveOnAfterAPause) {
   TestBattle test;
   test.Begin();
-  const float start = test.Seat(1).place.x;
-  const auto drives = [&](float metres) {  // at 10 m/s; returns how often the others are told its place
-    test.Forget();
-    for (const float end = test.Seat(1).place.x + metres; test.Seat(1).place.x < end;) {
-      test.Say(1, Report(test, 1, test.Seat(1).place.x + 1));
-      test.Run(0.1);
-    }
-    return test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION);
-  };
-  test.Seat(2).place.z += 500;
-  EXPECT_EQ(drives(35), 3);
-  EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, start + 30);
   test.Say(1, Order(test, 1));
-  EXPECT_EQ(drives(35), 0);
+  const int start = test.battle->Frame();
+  test.Run(2);
+  test.Say(2, CSNoAction{});
+  test.Run(2);
+  for (int frame = start; frame < test.battle->Frame(); frame += 4) {
+    CSSyncMoveStateAction report = Report(test, 1, float(frame - start) * 0.75f);  // 15 m/s
+    report.particulData.Make().predictGameTurn = frame;
+    test.Say(1, report);
+  }
+  EXPECT_GT(test.Seat(1).place.x, 55);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0);
+  EXPECT_TRUE(test.battle->Refusals().empty());
 }
 
 TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
@@ -803,11 +832,13 @@ TEST(Battle, StandingVehiclesPushNobodyAway) {
   test.Begin();
   test.Seat(2).place = test.Seat(1).place;
   const auto push = [&] {
-    for (int i = 0; i < 3; ++i) test.Say(1, Push(test, 500));
+    for (int i = 0; i < 3; ++i) test.Say(1, Push(test, 1'000'000));
     return test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_PUSH_ACTION);
   };
   EXPECT_EQ(push(), 1);
-  test.Seat(1).place.x += 7;
+  EXPECT_EQ(test[2].Last<SCSyncPushAction>().particulData->pushpowner, 40 * 15) << "as hard as at top speed";
+  test.Run(1);
+  test.Say(1, Report(test, 1, test.Seat(1).place.x + 10));
   EXPECT_EQ(push(), 2) << "it has gathered speed again";
 }
 
