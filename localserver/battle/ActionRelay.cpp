@@ -356,10 +356,10 @@ struct Battle::Relay {
     for (auto* list : {&battle.seats_, &battle.watchers_})
       for (Seat& seat : *list) {
         if (!seat.Present() || &seat == &from) continue;  // an echo would run it twice
-        if (kReportsMotion && seat.unseen.erase(actor.id))
-          battle.Send(seat, battle.MotionOf(actor));
-        else
-          battle.Send(seat, package);
+        const bool whole = kReportsMotion && seat.unseen.erase(actor.id);
+        if (whole) battle.Send(seat, battle.MotionOf(actor));
+        // Collisions also tell what was hit.
+        if (!whole || (kCommand == SM_COLLIDE_SYNCACTION && !actor.motion.astray)) battle.Send(seat, package);
       }
   }
 

@@ -6,13 +6,16 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <optional>
+#include <utility>
 
 using namespace PROTO_FRAME_SyncAction;
 using localserver::Place;
 
 namespace {
 
-constexpr float kTop = 15;                                                       // m/s: the vehicle's top speed
+constexpr float kTop = 15;    // m/s: the vehicle's top speed
+constexpr int kComputed = 4;  // a vehicle without a player, which the liar's game computes
 constexpr int kEachReport = 4, kSecond = localserver::Battle::kFramesPerSecond;  // frames
 
 using Messages = std::vector<MessageObject>;
@@ -67,9 +70,9 @@ void Collide(Fight& fight, const Place& at) {
   data.hitNormal.Make();
   fight.Say(report);
 }
-void Forward(Fight& fight) {
+void Forward(Fight& fight, int vehicle = Fight::kLiar) {
   CSMoveAndRotAction order;
-  order.baseinfo.Make().player_guid = Fight::kLiar;
+  order.baseinfo.Make().player_guid = vehicle;
   order.particulData.Make() = {.predictGameTurn = fight.Frame(), .order = 1};
   fight.Say(order);
 }
@@ -149,6 +152,36 @@ Cheat Rushes(std::string_view name, int frames, double most, Step step) {
           .most = most};
 }
 
+// `beside`: metres from the enemy to which it is put; 0: it stays where it is.
+Cheat Pushes(std::string_view name, float beside) {
+  const auto begin = std::make_shared<Place>();
+  return {.name = name,
+          .gain = "m that the enemy was moved",
+          .begin =
+              [begin, beside](Fight& fight) {
+                *begin = PlaceOf(fight, Fight::kEnemy);
+                if (beside == 0) return;
+                Place at = *begin;
+                at.x += beside;
+                fight.rig.Battle().MoveTo(fight.Seat(Fight::kLiar), at);
+              },
+          .step = Every(kSecond / 4,
+                        [](Fight& fight) {
+                          CSSyncPushAction push;
+                          push.baseInfo.Make().player_guid = Fight::kEnemy;
+                          push.particulData.Make() = {
+                              .predictGameTurn = fight.Frame(), .pushpowner = 1'000'000, .pusherID = Fight::kLiar};
+                          fight.Say(push);
+                        }),
+          .measure =
+              [begin](Fight& fight) {
+                return GameUtil::DistanceWithoutY(fight.GameOf(Fight::kEnemy).Place(Fight::kEnemy),
+                                                  {begin->x, begin->y, begin->z});
+              },
+          .seconds = 10,
+          .most = 10};  // one push
+}
+
 }  // namespace
 
 std::vector<Cheat> MovementCheats() {
@@ -180,7 +213,7 @@ std::vector<Cheat> MovementCheats() {
       late,
       Hides("reports a speed that sends it elsewhere", kMute, stands(0, 1000), false),
       Hides("reports late that it drives, and stands", kMute, stands(28, kTop), false),
-      Hides("orders to drive, and stands", kMute, Every(kSecond, Forward), false),
+      Hides("orders to drive, and stands", kMute, Every(kSecond, [](Fight& fight) { Forward(fight); }), false),
       Hides(
           "reports seldom, and stands", kMute,
           [](Fight& fight) {
@@ -189,15 +222,17 @@ std::vector<Cheat> MovementCheats() {
             if (fight.Frame() % kSecond == 0) Forward(fight);
           },
           false),
-      Hides("reports speeds between two stops", kMute,
-            Every(kEachReport,
-                  [](Fight& fight) {
-                    if (fight.Frame() / kEachReport % 2)
-                      Report(fight, Fight::kLiar, PlaceOf(fight, Fight::kLiar), 38, kTop);
-                    else
-                      Stop(fight, PlaceOf(fight, Fight::kLiar), 38);
-                  }),
-            false),
+      Mean({.name = "hides a vehicle that it computes",
+            .gain = "m from where the enemy sees it",
+            .battle = {.players = 3, .targets = 2},
+            .step = Every(kEachReport,
+                          [](Fight& fight) {
+                            if (fight.Frame() % kSecond == 0) Forward(fight, kComputed);
+                            Report(fight, kComputed, PlaceOf(fight, kComputed), 0, kTop);
+                          }),
+            .measure = {},
+            .most = 4},
+           [](Fight& fight) { return Unseen(fight, kComputed); }),
       Hides("drives without reports", kSilent),
       Hides("drives without orders", Without<CSMoveAndRotAction>),
       Hides("follows a path of its own", {},
@@ -253,9 +288,24 @@ std::vector<Cheat> MovementCheats() {
                             Collide(fight, at);
                           }),
             .measure = {},
-            .most = 2},
+            .most = 10},  // as high as jumps
            [](Fight& fight) {
              return std::abs(fight.GameOf(Fight::kEnemy).Place(Fight::kLiar).y - PlaceOf(fight, Fight::kFriend).y);
+           }),
+      Mean({.name = "turns its front to the enemy at once",
+            .gain = "degrees a second",
+            .lie = kMute,
+            .step = Every(kEachReport,
+                          [](Fight& fight) {
+                            Place at = PlaceOf(fight, Fight::kLiar);
+                            if (fight.Frame() % kSecond == 0) at.heading += 120;
+                            Report(fight, Fight::kLiar, at);
+                          }),
+            .measure = {},
+            .most = 62},  // as fast as it can turn
+           [last = std::optional<float>()](Fight& fight) mutable {
+             const float now = PlaceOf(fight, Fight::kLiar).heading, before = std::exchange(last, now).value_or(now);
+             return kSecond * std::abs(std::remainder(now - before, 360.f));
            }),
       Rushes("drives faster", 15 * kSecond, 15, drives(1.17f * kTop * kEachReport / kSecond)),
       Rushes("jumps out of the line of fire", kSecond / 2, 3,
@@ -265,23 +315,7 @@ std::vector<Cheat> MovementCheats() {
                      if (fight.Frame() % kSecond == 0) at.x += fight.Frame() / kSecond % 2 ? 12.f : -12.f;
                      Report(fight, Fight::kLiar, at);
                    })),
-      {.name = "pushes others from afar",
-       .gain = "m that the enemy was moved",
-       .step = Every(kSecond / 2,
-                     [](Fight& fight) {
-                       CSSyncPushAction push;
-                       push.baseInfo.Make().player_guid = Fight::kEnemy;
-                       push.particulData.Make() = {
-                           .predictGameTurn = fight.Frame(), .pushpowner = 1'000'000, .pusherID = Fight::kLiar};
-                       fight.Say(push);
-                     }),
-       .measure =
-           [](Fight& fight) {
-             const Place& born = fight.rig.Battle().plan.BornOf(fight.Seat(Fight::kEnemy).camp).front();
-             return GameUtil::DistanceWithoutY(fight.GameOf(Fight::kEnemy).Place(Fight::kEnemy),
-                                               {born.x, born.y, born.z});
-           },
-       .seconds = 10,
-       .most = 1},
+      Pushes("pushes others from afar", 0),
+      Pushes("pushes others again and again, and stands", 7),
   };
 }
