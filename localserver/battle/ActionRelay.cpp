@@ -35,8 +35,8 @@ constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be 
 // The same for where a vehicle is. After a pause of the connection, old reports tell how it came to its new place, and
 // a vehicle that has stopped sends nothing afterwards.
 constexpr int kOldestReport = 200;
-constexpr int kFollowed = 30;  // the other clients ignore older reports of movement, since they can't go back so far
-constexpr int kSilent = 60;    // frames without a report after which the others see a vehicle stand
+constexpr int kWhole =
+    30;  // frames after which the others get a vehicle's whole movement again, if they ignore its reports
 // Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
 constexpr int kDeadGrace = 20;
 // The same after the server has moved a vehicle: on a connection that pauses, its client hears of it seconds later.
@@ -163,7 +163,7 @@ struct Battle::Relay {
     if (reports && &actor == &from && motion.orders != actor.motion.orders) actor.acted = battle.frame_;
     motion.astray = IsAstray(actor, place, since, motion.frame) && motion.drives;
     // Other games follow the reports of a vehicle that drives. Otherwise they need its whole movement.
-    if (motion.drives && (motion.astray || !reports || battle.frame_ - motion.frame > kFollowed)) ShowWhole(actor);
+    if (motion.drives && (motion.astray || !reports)) ShowWhole(actor);
     actor.ahead = ahead;
     actor.turned = turned;
     actor.way += moved;
@@ -174,13 +174,22 @@ struct Battle::Relay {
       actor.stood = place;
       actor.stoodSince = battle.frame_;
     }
-    if (motion.drives && battle.frame_ - motion.frame > kSilent) throw TooLate();  // see `ShowSilent`
+  }
+
+  // Other games run no report whose turn was over when it came. On a slow line that is so for all, and they see the
+  // vehicle by its orders.
+  bool IsIgnored(CSSyncMoveStateAction& report) const {
+    report.baseinfo.Make().lock_step_turnID = battle.gate_;
+    return report.particulData->predictGameTurn / kFramesPerTurn + 1 < battle.gate_;
+  }
+  bool IsIgnored(const CSCollideSyncAction& report) const {
+    return battle.frame_ - report.particulData->predictGameTurn > kOldest;
   }
 
   // The others see a vehicle drive on by its last speeds until the next report arrives, which a modified game can
   // delay. Whether these speeds lead elsewhere than the reports. `since`: s since the last one.
   bool IsAstray(Seat& actor, const Place& place, float since, int frame) const {
-    constexpr float kMost = 15;                 // metres; hits count within these
+    constexpr float kMost = 20;                 // metres; hits count within 15
     constexpr int kBackwards = 2, kToLeft = 5;  // directions of driving and sliding
     const Seat::Motion& last = actor.motion;
     if (last.drives && since > 0) {
@@ -192,7 +201,7 @@ struct Battle::Relay {
       seen = Ahead(seen, way(last.slideSpeed, (last.directions >> 16 & 0xff) == kToLeft));
       const float late = float(std::max(0, battle.frame_ - frame)) / kFramesPerSecond;
       const float away = Distance(seen, place) / since * (since + late);
-      actor.strayed += (away - actor.strayed) * std::min(1.f, since);  // the mean of about a second
+      actor.strayed += (away - actor.strayed) * std::min(1.f, since / 2);  // the mean of about two seconds
     }
     return !battle.Within("seen elsewhere", actor.strayed, kMost);
   }
@@ -339,11 +348,17 @@ struct Battle::Relay {
       relay.ShowWhole(actor);
       throw;
     }
-    // Actions without a timestamp run when their turn ends. The other clients would never run them in one that is over
-    // or far away.
-    constexpr int kNext = std::same_as<Record, CSChangeControlTypeAction>;
-    int& turn = BaseOf(*record).lock_step_turnID;
-    turn = std::clamp(turn, battle.gate_ + kNext, battle.gate_ + 2);
+    // An action without a timestamp runs with its turn. If that is open already, the other clients would never run it.
+    if constexpr (std::same_as<Record, CSChangeControlTypeAction>) {
+      int& turn = record->baseInfo.Make().lock_step_turnID;
+      turn = std::clamp(turn, battle.gate_ + 1, battle.gate_ + 2);
+    }
+    if constexpr (kReportsMotion)
+      if (relay.IsIgnored(*record)) {
+        if (actor.motion.frame < actor.wholeAt + kWhole) return;
+        relay.ShowWhole(actor);
+        actor.wholeAt = actor.motion.frame;
+      }
     const Package package = Pack(Record::kRecord, record.get(), CMD_TYPE_ARENA_ACTION, kCommand);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     if constexpr (kLasts<Record>)
@@ -465,12 +480,18 @@ void Battle::Gate() {
   Spread(Pack(open), Seat::Playing);
 }
 
-// The others see a vehicle drive on by its orders and speeds. If its game doesn't report where to, because the
-// connection pauses or to hide it, they see it stand where the server has it, until the next report.
+// The others see a vehicle drive on by its orders and speeds. If its game could report where to and doesn't, they see
+// it stand where the server has it, until the next report.
 void Battle::ShowSilent() {
+  constexpr double kHeard = 0.5;                                                // s; otherwise the connection pauses
+  constexpr int kLongest = 3 * kFramesPerSecond, kOldestReport = 2 * kLongest;  // frames
   for (Seat& seat : seats_) {
-    if (!seat.motion.drives || seat.dead || frame_ - seat.motion.frame <= kSilent) continue;
-    seat.motion = {.frame = seat.motion.frame, .silent = true};
+    Seat::Motion& motion = seat.motion;
+    if (!motion.drives || seat.dead) continue;
+    const Seat* game = seat.Present() ? &seat : Find(seat.computer);
+    motion.waited += game && now_ - game->lastMessage < kHeard;
+    if (motion.waited <= kLongest && frame_ - motion.frame <= kOldestReport) continue;
+    motion = {.frame = motion.frame, .silent = true};
     ShowStop(seat);
   }
 }

@@ -158,6 +158,7 @@ private:
     int orders = 0, directions = 0, states = 0;
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
     bool drives = false;  // it was ordered to, or reports it: the other games follow its next reports
+    int waited = 0;       // frames in which its game has sent something, but no report
     bool silent = false;  // nobody knows where it drives, so they see it stand
     bool astray = false;  // its speeds lead elsewhere than its reports, so they don't see it drive on
   } motion;
@@ -176,9 +177,10 @@ private:
   float strayed = 0;               // metres from its reports to where the others see it, on average
   float way = 0;                   // metres driven so far
   float told = 0, pushed = -1000;  // the same when the others last got its place, and when it pushed another one
-  int ordered = 0;                 // frame of the last driving order
-  int acted = 0;                   // frame of the player's last own action
-  Place stood;                     // reference position for detecting a vehicle that doesn't move, and its frame
+  int wholeAt = 0;  // frame in which the others last got all of its movement, since they ignore its reports
+  int ordered = 0;  // frame of the last driving order
+  int acted = 0;    // frame of the player's last own action
+  Place stood;      // reference position for detecting a vehicle that doesn't move, and its frame
   int stoodSince = 0;
   int forcedAt = -1000;  // frame in which the server last forced it to stop or moved it
   // The vehicle of a player who joins late: it replaces this one once they have loaded.

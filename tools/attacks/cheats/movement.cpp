@@ -120,7 +120,7 @@ Cheat Hides(std::string_view name, Fight::Lie lie, Step step = {}, bool fights =
                    },
                .step = std::move(step),
                .measure = {},
-               .most = 4},
+               .most = 8},  // hits count within 15 m
               [](Fight& fight) { return Unseen(fight, Fight::kLiar); });
 }
 
@@ -231,7 +231,7 @@ std::vector<Cheat> MovementCheats() {
                             Report(fight, kComputed, PlaceOf(fight, kComputed), 0, kTop);
                           }),
             .measure = {},
-            .most = 4},
+            .most = 8},
            [](Fight& fight) { return Unseen(fight, kComputed); }),
       Hides("drives without reports", kSilent),
       Hides("drives without orders", Without<CSMoveAndRotAction>),
