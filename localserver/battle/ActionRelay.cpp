@@ -35,8 +35,8 @@ constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be 
 // The same for where a vehicle is. After a pause of the connection, old reports tell how it came to its new place, and
 // a vehicle that has stopped sends nothing afterwards.
 constexpr int kOldestReport = 200;
-constexpr int kWhole =
-    30;  // frames after which the others get a vehicle's whole movement again, if they ignore its reports
+// Frames of a vehicle's movement after which the others get all of it again, if they ignore its reports.
+constexpr int kWhole = 30;
 // Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
 constexpr int kDeadGrace = 20;
 // The same after the server has moved a vehicle: on a connection that pauses, its client hears of it seconds later.

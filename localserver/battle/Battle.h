@@ -177,10 +177,10 @@ private:
   float strayed = 0;               // metres from its reports to where the others see it, on average
   float way = 0;                   // metres driven so far
   float told = 0, pushed = -1000;  // the same when the others last got its place, and when it pushed another one
-  int wholeAt = 0;  // frame in which the others last got all of its movement, since they ignore its reports
-  int ordered = 0;  // frame of the last driving order
-  int acted = 0;    // frame of the player's last own action
-  Place stood;      // reference position for detecting a vehicle that doesn't move, and its frame
+  int wholeAt = 0;                 // frame of its movement of which the others last got everything
+  int ordered = 0;                 // frame of the last driving order
+  int acted = 0;                   // frame of the player's last own action
+  Place stood;                     // reference position for detecting a vehicle that doesn't move, and its frame
   int stoodSince = 0;
   int forcedAt = -1000;  // frame in which the server last forced it to stop or moved it
   // The vehicle of a player who joins late: it replaces this one once they have loaded.
