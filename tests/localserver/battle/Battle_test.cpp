@@ -281,7 +281,7 @@ TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
        SM_SNAPSHOT_MOVEANDROT_ACTION},
       {"only orders",
        [](TestBattle& t) {
-         for (int i = 0; i < 4; ++i) {
+         for (int i = 0; i < 8; ++i) {
            t.Say(1, Order(t, 1));
            t.Live(1);
          }
