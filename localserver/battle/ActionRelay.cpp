@@ -12,7 +12,6 @@
 #include "protocol/access.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/battle/WayGrid.h"
-#include "rules/battle/WeaponValues.h"
 #include "rules/battle/WholeAction.h"
 
 #include <algorithm>
@@ -35,6 +34,8 @@ constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be 
 // The same for where a vehicle is. After a pause of the connection, old reports tell how it came to its new place, and
 // a vehicle that has stopped sends nothing afterwards.
 constexpr int kOldestReport = 200;
+// The same for shots: if the others didn't see one, it couldn't hit them. Their games let the shell catch up.
+constexpr int kOldestShot = 100;
 // Frames of a vehicle's movement after which the others get all of it again, if they ignore its reports.
 constexpr int kWhole = 30;
 // Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
@@ -92,8 +93,8 @@ struct Battle::Relay {
   }
 
   // Orders and shots: refused from destroyed vehicles, and before the fight begins.
-  void CheckOrder(const Seat& actor, int frame) const {
-    CheckTimestamp(frame);
+  void CheckOrder(const Seat& actor, int frame, int oldest = kOldest) const {
+    CheckTimestamp(frame, oldest);
     if (actor.dead && frame <= actor.diedAt + kDeadGrace) throw TooLate();
     if (actor.dead) Refuse("an order by a dead vehicle");
     if (battle.frame_ + kNewest < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
@@ -221,24 +222,14 @@ struct Battle::Relay {
     CheckOrder(actor, order.particulData->predictGameTurn);
     if (!actor.motion.drives) throw TooLate();  // other games only turn a vehicle by it that drives
   }
+  // Only weapons are fired like this. The last shot before a vehicle's destruction may arrive after it.
   void Check(Seat& actor, const CSSkillCastAction& cast) const {
-    CheckOrder(actor, cast.particulData->predictGameTurn);
-    CheckPause(actor, std::uint32_t(cast.particulData->skillid));
-  }
-  // The others see shells for each cast, and behind a hundred explosions a second nothing else.
-  void CheckPause(Seat& actor, std::uint32_t skill) const {
-    constexpr float kAbility = 1, kFast = 0.45f;   // s; two guns fire in turn
-    constexpr int kJitter = 3 * kFramesPerSecond;  // frames by which the connection may delay casts
-    const auto& weapons = actor.vehicle.weapons;
-    const auto gun = std::ranges::find(weapons, skill, &PROTO_ARENA_LOGIC::TWEAPON_INFO::index);
-    const bool isGun = gun != weapons.end();
-    const WeaponValues values = isGun ? ValuesOf(actor.vehicle.StdVehicleID, *gun) : WeaponValues();
-    const float pause = !isGun                   ? kAbility
-                        : values.BulletCount > 1 ? values.CachedPreFireCD
-                                                 : values.CachedTotolReloadCD;
-    float& next = actor.shown[isGun ? skill : 0];
-    if (float(battle.frame_ + kJitter) < next) throw TooLate();
-    next = std::max(next, float(battle.frame_)) + pause * kFast * kFramesPerSecond;
+    const int frame = cast.particulData->predictGameTurn;
+    if (actor.dead && frame <= actor.diedAt + kDeadGrace)
+      CheckTimestamp(frame, kOldestShot);
+    else
+      CheckOrder(actor, frame, kOldestShot);
+    if (!battle.fires(from, actor, *cast.particulData)) throw TooLate();
   }
   // Along a path that the server hasn't planned (DriverRules.cpp), the others would see the vehicle where the server
   // doesn't have it. They see it by its next reports instead.

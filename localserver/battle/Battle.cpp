@@ -26,9 +26,10 @@ namespace {
 
 constexpr double kMostRefusals = 50, kForgets = 3;  // refusals that close a connection; s after which one is forgotten
 constexpr double kMostMessagesASecond = 200, kMorePerComputedVehicle = 20;
-constexpr double kSilence = 5;  // s without a message until a player counts as gone
-constexpr double kHeldUp = 1;   // s between two steps, after which the server itself was blocked
-constexpr double kAsleep = 90;  // s between two steps, after which its computer has slept
+constexpr double kSilence = 5;   // s without a message until a player counts as gone
+constexpr double kPause = 0.25;  // s; games send something every fifth of a second
+constexpr double kHeldUp = 1;    // s between two steps, after which the server itself was blocked
+constexpr double kAsleep = 90;   // s between two steps, after which its computer has slept
 
 }  // namespace
 
@@ -149,6 +150,10 @@ int Battle::FramesLeft() const {
   const int planned = (plan.countdown + plan.seconds) * kFramesPerSecond;
   return std::max(0, (endsAt ? std::min(endsAt, planned) : planned) - frame_);
 }
+float Battle::SentSince(const Seat& client) const {
+  const double since = now_ - client.resumedAt < kPause ? client.pausedAt : now_;
+  return std::min(float(frame_), float((since - start_) * kFramesPerSecond));
+}
 std::uint32_t Battle::Random(std::uint32_t below) {
   const std::uint64_t drawn = seed_ ? random_() : std::random_device()();
   return std::uint32_t(drawn * below >> 32);
@@ -263,6 +268,10 @@ void Battle::Send(Seat& seat, const Package& package, int state) {
 void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from, std::size_t length) {
   if (seat.client != &from || over_) return;
   BattleClient& client = *seat.client;
+  if (now_ - seat.lastMessage > kPause) {
+    seat.pausedAt = seat.lastMessage;
+    seat.resumedAt = now_;
+  }
   seat.lastMessage = now_;
   // After an interruption of the connection, all messages arrive at once.
   const double aSecond = kMostMessagesASecond + kMorePerComputedVehicle * seat.computes;

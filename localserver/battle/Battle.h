@@ -20,6 +20,10 @@
 #include <string_view>
 #include <vector>
 
+namespace PROTO_FRAME_SyncAction {
+struct SSkillCastData;
+}
+
 namespace localserver {
 
 class Battle;
@@ -147,6 +151,7 @@ private:
   bool prepared = false;                   // the client has received everything that it needs before the start
   double refusals = 0, refusedAt = 0;      // recent refused messages, and when that number was calculated
   double lastMessage = 0;                  // time of the last message from the client
+  double pausedAt = 0, resumedAt = 0;      // the last time when the connection seemed to pause
   double messagesLeft = 0, countedAt = 0;  // messages that the client may send at once, and when that was calculated
   int progress = 0;                        // percent of the client's loading screen
   // The vehicles that count as players for this client: it waits for all of them, whoever drives them meanwhile.
@@ -170,7 +175,6 @@ private:
   std::set<std::uint32_t> unseen;  // vehicles whose complete movement this client must get first
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
-  std::map<std::uint32_t, float> shown;  // by weapon, 0: abilities; the frame from which the others see its next shot
   int controlType = 1;
   float topSpeed = 0;              // metres a second
   float ahead = 0, turned = 0;     // metres and degrees by which its reports are beyond what is possible
@@ -262,6 +266,8 @@ public:
   std::function<Place(const Seat&)> home;
   // Returns the damage that armour plates absorb, after the rules have changed the points.
   std::function<int(const Damage&)> plates;
+  // Whether a vehicle can fire this shot. If not, the others don't see it. `client`: the one that computes the vehicle.
+  std::function<bool(const Seat& client, Seat& shooter, const PROTO_FRAME_SyncAction::SSkillCastData& shot)> fires;
   // Called when a verified shell has hit an object of the map.
   std::function<void(Seat& shooter, std::uint32_t trap)> shotTrap;
   // Sends the result to the players. Default: the usual report.
@@ -294,6 +300,9 @@ public:
   bool IsOut(const Seat& seat) const;    // destroyed for good
   bool IsStuck(const Seat& seat) const;  // off the map, or the player has tried to move for 5 s in vain
   int FramesLeft() const;
+  // The earliest frame in which the client can have sent the message that is handled now. A connection that pauses
+  // delivers everything late, but in its order: after other messages have arrived, nothing older can.
+  float SentSince(const Seat& client) const;
   std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers; with 0, nobody can compute them
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
   // Whether a number that a game has reported can be true. The battle notes how near it came to the limit: only

@@ -22,26 +22,6 @@ inline int StampOf(const Battle& battle, int reported) {
   return std::clamp(reported, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead);
 }
 
-// Converts timestamps of the players' games. The message with the lowest latency determines the offset between their
-// clock and the server's.
-class Clocks {
-public:
-  // The battle's frame. `tick`: ms on the clock of the client that computes this vehicle.
-  float FrameOf(const Seat& client, const Seat& vehicle, std::uint32_t tick) {
-    const std::int64_t now = std::int64_t(client.battle.Frame()) * Battle::kFrameMs, off = now - tick;
-    std::int64_t& least = off_.try_emplace({client.id, vehicle.id}, off).first->second;
-    least = std::min(least, off);
-    return float(std::max(tick + least, now - kStampBehind * Battle::kFrameMs)) / Battle::kFrameMs;
-  }
-  void Forget(const Seat& client) {
-    std::erase_if(off_, [&](const auto& one) { return one.first.first == client.id; });
-  }
-
-private:
-  // By client and vehicle: the clock's offset in ms.
-  std::map<std::pair<std::uint32_t, std::uint32_t>, std::int64_t> off_;
-};
-
 // A vehicle's place, at the height of the ground there: games could report any other.
 inline Place OnGround(const Seat& vehicle) {
   Place place = vehicle.place;

@@ -9,9 +9,9 @@
 namespace localserver {
 
 namespace {
-constexpr float kHolds = 6;                        // frames without a shot after which the weapon isn't firing any more
-constexpr int kLate = 8;                           // rounds that may be fired before their return is reported
-constexpr float kLine = Battle::kFramesPerSecond;  // frames by which the connection may delay a report
+constexpr float kHolds = 6;  // frames without a shot after which the weapon isn't firing any more
+constexpr int kLate = 8;     // rounds that may be fired before their return is reported
+constexpr float kLine = 10;  // frames by which the connection may delay a report
 }  // namespace
 
 Magazine::Magazine(const WeaponValues& weapon) {
@@ -35,10 +35,10 @@ bool Magazine::Fill(float until) {
   return true;
 }
 
-std::optional<float> Magazine::Take(float now) {
+std::optional<float> Magazine::Take(float since, float now) {
   if (size_ == 1) {  // the pause between two shots is limit enough
     left_ = 0;
-    return spent_ = now;
+    return spent_ = since;
   }
   // Only players' clients report returned rounds and changed ammunition, not those that drive for the computer.
   const bool held = now - std::exchange(tried_, now) > kHolds;
@@ -47,7 +47,8 @@ std::optional<float> Magazine::Take(float now) {
   if (left_ <= (fillsItself_ ? -kLate : 0)) return {};
   --left_;
   changes_ = false;
-  return spent_ = std::max(spent_, now);
+  spent_ = std::max(spent_, since);
+  return fillsItself_ ? since : spent_;
 }
 
 void Magazine::Change(float now) {

@@ -17,9 +17,9 @@ public:
   explicit Magazine(const WeaponValues& weapon);
   void Fit(const WeaponValues& weapon);  // applies changed values of the weapon
 
-  // Fires a round. Returns the frame of the shot, which is later than `now` if it came too early. Nothing: the magazine
-  // must be empty.
-  std::optional<float> Take(float now);
+  // Fires a round between these two frames, as early as possible, and returns when. Nothing: the magazine must be
+  // empty.
+  std::optional<float> Take(float since, float now);
   void Change(float now);                // the driver begins to reload
   void Filled(float now);                // the driver reports a full magazine
   void Returned(float now, int rounds);  // the driver reports rounds that were regained automatically

@@ -9,6 +9,7 @@
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/battle/Firepower.h"
+#include "rules/battle/WayGrid.h"
 #include "rules/battle/WeaponValues.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -22,13 +23,14 @@
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
+using PROTO_FRAME_SyncAction::SCSkillCastAction;
+using PROTO_FRAME_SyncAction::SSkillCastData;
 
 namespace {
 
 constexpr int kKept = 15 * Battle::kFramesPerSecond;  // frames for which a shell may fly
-constexpr int kJitter = Battle::kFramesPerSecond;     // frames by which the connection may delay a shot
-constexpr int kLaunched = 8;                          // frames by which a shell may be ahead of its report
-constexpr float kTogether = 8;                        // frames after which a magazine's shots are reported
+constexpr int kJitter = 12;                           // frames by which the connection may delay a shot
+constexpr int kLaunched = 8;                          // frames by which a shell may be ahead of its shot
 constexpr float kReach = 15, kSplash = 3;             // metres: by which a vehicle may have moved; around an explosion
 
 struct Gun {
@@ -36,44 +38,43 @@ struct Gun {
   float reload = 0;            // frames between two shots
   int shells = 1;              // per shot
   float range = 0, speed = 0;  // metres, and metres a frame
-  bool bursts = false;         // damages all vehicles in an area, not only the one that it hits
+  bool bursts = false;         // damages all vehicles in an area, not only the one that it hits; flies over hills
+  bool follows = false;        // its missiles follow their target
   float reach = 0;             // metres by which a hit may be away from the vehicle's last position
   HitBy with;
 };
+// A shot that all players see, or one of its shells.
 struct Shot {
-  int frame = 0;  // in which the report arrived
-  int stamp = 0;  // the shooter's game frame
+  int frame = 0;  // in which it arrived here
+  int stamp = 0;  // the game frame in which it is fired on all clients
   Place from;
+  TPosition aim;
   Gun gun;
+  int shells = 0;  // that have to be reported yet
 };
 
 // A weapon on its vehicle.
 struct Mount {
   Gun gun;
-  Magazine magazine, granted;  // rounds by the reported shots; rounds by the orders to fire that computer players get
-  bool fits = false;           // `gun` has the values of the vehicle's record
-  std::uint32_t tick = 0;      // timestamp of the last shot
-  float next = 0;              // frame from which the next shot is accepted
-  int shells = 0;              // of this shot
-  float cast = 0;              // frame from which the next order to fire is given
+  Magazine magazine;
+  bool fits = false;                      // `gun` has the values of the vehicle's record
+  float next = 0;                         // frame from which the next shot is accepted
+  std::map<std::uint32_t, Shot> shown{};  // the last shots, by their timestamps
 };
 
 // More powerful shells that an ability has loaded for the next shot.
 struct Special {
   int percent = 0;
-  int loaded = 0;                       // frame
-  std::uint32_t vehicle = 0;            // StdVehicle: not the player's next one
-  std::optional<std::uint32_t> tick{};  // timestamp of the shot that has them
+  std::uint32_t vehicle = 0;  // StdVehicle: not the player's next one
 };
 
 struct Weapons {
   using Key = std::pair<std::uint32_t, std::uint32_t>;
   std::map<Key, Mount> mounts;          // by vehicle and slot
   std::map<Key, Special> specials;      // by vehicle and type of weapon
-  std::map<Key, Shot> shots;            // by vehicle and shell
+  std::map<Key, Shot> shells;           // by vehicle and shell
   std::map<std::uint32_t, int> covers;  // hit points of walls that were hit, by their numbers
   std::map<std::uint32_t, int> tracks;  // frame from which the vehicle's tracks can be torn again
-  Clocks clocks;
   Trails trails;
 };
 
@@ -96,14 +97,13 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
                .range = values.FireDistanceMax,
                .speed = std::max(values.BulletSpeed, values.BulletMaxSpeed) / Battle::kFramesPerSecond,
                .bursts = bursts,
+               .follows = equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_Missile),
                .reach = bursts ? values.WeaponDamageRadius + kSplash : kReach,
                .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
   if (other)
-    mount.magazine = mount.granted = Magazine(values);
-  else {
+    mount.magazine = Magazine(values);
+  else
     mount.magazine.Fit(values);
-    mount.granted.Fit(values);
-  }
   mount.fits = true;
   return &mount;
 }
@@ -118,44 +118,44 @@ void SendRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds, fl
                                       .elapsingCDTime = std::uint32_t(since * float(Battle::kFrameMs))});
 }
 
-// The gun with the shells of this shot. `when`: the frame in which it was fired, which may be before they were loaded.
-Gun WithShells(Weapons& weapons, const Seat& shooter, Gun gun, std::uint32_t tick, float when) {
-  constexpr float kRounding = 1;
-  const auto special = weapons.specials.find({shooter.id, gun.with.equipType});
-  if (special == weapons.specials.end() || when + kRounding < float(special->second.loaded)) return gun;
-  if (special->second.vehicle == shooter.vehicle.StdVehicleID && special->second.tick.value_or(tick) == tick) {
-    special->second.tick = tick;
-    gun.power += gun.power * special->second.percent / 100;
-  } else {
-    weapons.specials.erase(special);
-  }
+// The gun with the shells of its next shot.
+Gun WithShells(Weapons& weapons, const Seat& shooter, Gun gun) {
+  const auto special = weapons.specials.extract({shooter.id, gun.with.equipType});
+  if (special && special.mapped().vehicle == shooter.vehicle.StdVehicleID)
+    gun.power += gun.power * special.mapped().percent / 100;
   return gun;
 }
 
-// A volley's shells have the same tick: they are one shot.
-void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, std::uint32_t slot,
-          const TCM_BULLET_FIRE& shot) {
+// A weapon fires: the others are about to see it. Nothing happens if it has no rounds; then its hits don't count
+// either. `since`: the earliest frame in which the order can have been given.
+bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const SSkillCastData& shot, float since) {
+  const auto now = float(battle.Frame()), died = float(shooter.diedAt);
+  const float loaded = std::max(mount.next, since);
+  if (shooter.dead && loaded > died) return false;
+  const bool isMine = mount.gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine);
+  const auto fired = isMine ? loaded : mount.magazine.Take(loaded, now);  // TrapRules.cpp counts mines
+  if (!fired) SendRounds(battle, shooter, std::uint32_t(shot.skillid), mount.magazine.Left());
+  if (!fired || (shooter.dead && *fired > died)) return false;
+  mount.next = *fired + mount.gun.reload;
+  std::erase_if(mount.shown, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
+  mount.shown[std::uint32_t(std::max(0.f, shot.timestamp))] = {
+      .frame = battle.Frame(),
+      .stamp = shot.predictGameTurn,
+      .from = shooter.place,
+      .aim = {.x = shot.targetpos->x, .y = shot.targetpos->y, .z = shot.targetpos->z},
+      .gun = WithShells(weapons, shooter, mount.gun),
+      .shells = mount.gun.shells};
+  return true;
+}
+
+// A shell has left the barrel. Those of a volley have the same timestamp.
+void Launch(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, std::uint32_t tick,
+            std::uint32_t shell) {
   Mount* mount = MountOf(weapons, shooter, slot);
-  if (!mount || !battle.Fighting()) return;
-  const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick), died = float(shooter.diedAt);
-  // The last shots of a destroyed vehicle may still have to be reported. Earlier ones would have been.
-  if (shooter.dead && (when > died || when < died - kTogether)) return;
-  if (shot.clientTick != mount->tick || mount->next == 0) {
-    // A shot is ignored if the weapon can't be loaded yet, and so are its hits.
-    if (when + float(kJitter) < mount->next) return;
-    // Delays of the connection are accepted, but don't make the next shot possible earlier.
-    const auto fired = mount->magazine.Take(std::max(mount->next, when));
-    if (shooter.dead && fired.value_or(died + 1) > died) return;  // it can't have been loaded in time
-    if (!fired) return SendRounds(battle, shooter, slot, mount->magazine.Left());
-    mount->tick = shot.clientTick;
-    mount->next = *fired + mount->gun.reload;
-    mount->shells = 0;
-  }
-  if (++mount->shells > mount->gun.shells) return;
-  weapons.shots[{shooter.id, shot.bulletID}] = {.frame = battle.Frame(),
-                                                .stamp = StampOf(battle, shot.gameturnID),
-                                                .from = shooter.place,
-                                                .gun = WithShells(weapons, shooter, mount->gun, shot.clientTick, when)};
+  const auto shot = mount ? mount->shown.find(tick) : decltype(mount->shown.find(tick))();
+  if (!mount || shot == mount->shown.end() || shot->second.shells == 0) return;  // nobody has seen it
+  --shot->second.shells;
+  weapons.shells[{shooter.id, shell}] = shot->second;
   battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
   if (const auto* stats = StatsOf(mount->gun.with)) battle.Count(shooter, stats->shots);
 }
@@ -171,15 +171,11 @@ template <class Message, class Report> void PassOn(Battle& battle, const Seat& f
 
 // A computer player wants to fire. The server tells all clients, including the one that computes the vehicle. On a bad
 // connection that client keeps asking until it knows that the last round was fired.
-void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& request) {
+void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& request, float since) {
   Mount* mount = MountOf(weapons, shooter, std::uint32_t(request.skillid));
   if (!mount) Battle::Refuse("a gun that it doesn't have");
-  const float now = float(battle.Frame());
-  if (!battle.CanAct(shooter) || now + kJitter < mount->cast) return;
-  const auto fires = mount->granted.Take(std::max(mount->cast, now));
-  if (!fires) return;
-  mount->cast = *fires + mount->gun.reload;
-  PROTO_FRAME_SyncAction::SCSkillCastAction cast;
+  if (!battle.CanAct(shooter) || float(battle.Frame() + kJitter) < mount->next) return;
+  SCSkillCastAction cast;
   cast.baseinfo.Make() = {.player_guid = std::int32_t(shooter.id),
                           .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
   auto& data = cast.particulData.Make();
@@ -189,7 +185,7 @@ void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAS
   data.targetid = request.targetid;
   data.bHit = request.bHit;
   data.timestamp = request.timestamp;
-  battle.Act(cast);
+  if (Fire(battle, weapons, shooter, *mount, data, since)) battle.Act(cast);
 }
 
 std::int64_t ArmourOf(const Seat& target, EHitPoint side) {  // hundredths of millimetres
@@ -271,23 +267,62 @@ void HitCover(Battle& battle, Weapons& weapons, const Seat& shooter, std::uint32
   if (left == 0) battle.ToAll(TSM_BREAKABLE_BROKEN{.SourceRemoteID = shooter.id, .BreakableID = {cover}});
 }
 
-// Whether the shell can be at this position by then.
-bool CanReach(const Shot& shot, const TPosition& at, int stamp) {
-  const float far = Distance(shot.from, {at.x, at.y, at.z}) - kReach;
-  constexpr float kBeyond = 1.05f;  // factor of the range: shells fly a little further
-  return far <= shot.gun.range * kBeyond && far <= shot.gun.speed * float(stamp - shot.stamp + kLaunched);
+// Metres between a place and the way of a shell, as all players see it.
+float BesideWay(const Place& from, const TPosition& aim, const TPosition& at) {
+  const float x = aim.x - from.x, z = aim.z - from.z, length = std::hypot(x, z);
+  const float toX = at.x - from.x, toZ = at.z - from.z;
+  const bool ahead = x * toX + z * toZ > 0;
+  return ahead && length > 0 ? std::abs(x * toZ - z * toX) / length : std::hypot(toX, toZ);
 }
 
-// `met`: an EHitTargetType. Boxes and walls have numbers, too.
-void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& report, std::uint32_t met) {
-  const auto found = weapons.shots.extract({shooter.id, report.bulletID});
+// Whether the shell can have hit something there. `since`: the earliest frame in which that can have been reported.
+bool CanReach(const Seat& shooter, const Shot& shot, const TPosition& at, int stamp, float since) {
+  constexpr float kBeyond = 1.05f;  // factor of the range: shells fly a little further
+  constexpr float kAside = 50;      // metres by which the shooter may have moved before all have heard of the shot
+  constexpr float kLate = 85;       // frames; games on a line that pauses fall behind, and so do their shells
+  Battle& battle = shooter.battle;
+  const float far = std::max(0.f, Distance(shot.from, PlaceOf(at)) - kReach);
+  return battle.Within("range", far, shot.gun.range * kBeyond) &&
+         battle.Within("shell's speed", far, shot.gun.speed * float(stamp - shot.stamp + kLaunched)) &&
+         battle.Within("late hit", since - float(shot.frame) - far / std::max(1.f, shot.gun.speed), kLate) &&
+         (shot.gun.follows ||
+          battle.Within("hit beside the shot",
+                        std::min(BesideWay(shot.from, shot.aim, at), BesideWay(shooter.place, shot.aim, at)), kAside));
+}
+
+// Metres that a straight line between two vehicles leads through the ground. The grid knows houses and bridges only as
+// heights, so what is near its surface doesn't count.
+float Buried(const Seat& shooter, const Place& from, const Seat& target, const Place& at) {
+  constexpr float kDeep = 4, kTurret = 2.5f, kFlies = 35;  // metres
+  const auto& ways = shooter.battle.plan.map.ways;
+  if (!ways) return 0;
+  const auto height = [&ways](const Seat& seat, const Place& place) {
+    return ways->Height({place.x, place.z}) +
+           (VehicleTypeOf(seat) == ::EVehicleType::Vehicle_Helicopter ? kFlies : kTurret);
+  };
+  const float first = height(shooter, from), last = height(target, at), far = Distance(from, at);
+  float buried = 0, longest = 0;
+  for (float way = 0; way < far; way += WayGrid::kCell) {
+    const float part = way / far;
+    const float ground = ways->Height({from.x + (at.x - from.x) * part, from.z + (at.z - from.z) * part});
+    buried = ground > first + (last - first) * part + kDeep ? buried + WayGrid::kCell : 0;
+    longest = std::max(longest, buried);
+  }
+  return longest;
+}
+
+// `met`: an EHitTargetType. Boxes and walls have numbers, too. `since`: as for `CanReach`.
+void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& report, std::uint32_t met,
+         float since) {
+  const auto found = weapons.shells.extract({shooter.id, report.bulletID});
   if (!found || battle.Frame() - found.mapped().frame > kKept) return;
   const Shot& shot = found.mapped();
   const Gun& gun = shot.gun;
   const TPosition& at = *report.hitPos;
   const int stamp = StampOf(battle, report.gameturnID);
   std::span<const TCM_BULLET_HIT_INFO> hits = report.HitInfo;
-  if (hits.empty() || !CanReach(shot, at, stamp)) return;
+  constexpr auto kNobody = std::uint32_t(-1);  // it has met the ground
+  if (hits.empty() || hits.front().HitRemoteID == kNobody || !CanReach(shooter, shot, at, stamp, since)) return;
   if (met == EHitTargetTypeBreakable) return HitCover(battle, weapons, shooter, hits.front().HitRemoteID, gun.power);
   if (met == EHitTargetTypeTrap) {
     const TTrap* trap = battle.FindTrap(hits.front().HitRemoteID);
@@ -297,6 +332,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
   }
   bool counted = false;
   constexpr std::size_t kMost = 8;  // vehicles that one explosion damages
+  constexpr float kHill = 50;       // metres
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min(hits.size(), gun.bursts ? kMost : 1))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
@@ -304,7 +340,9 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
       continue;  // each target only once
     const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp);
     const float seenOn = std::max(weapons.trails.GoneOn(*target), target->SeenAhead());
-    if (!(Distance(PlaceOf(at), stood) <= gun.reach + seenOn)) continue;
+    if (!battle.Within("hit beside the vehicle", Distance(PlaceOf(at), stood), gun.reach + seenOn)) continue;
+    const bool straight = !gun.bursts && !gun.follows;
+    if (straight && !battle.Within("hit through a hill", Buried(shooter, shot.from, *target, stood), kHill)) continue;
     if (!std::exchange(counted, true)) {  // before `Hurt`, which may end the battle
       battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
       if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);
@@ -315,27 +353,21 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
   }
 }
 
-// Weapons with a magazine report their shots and hits together. These shots have no frames of their own.
-void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, const TCM_SUSTAINED_FIRE& burst) {
+// Weapons with a magazine report their shells and hits together.
+void Burst(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_SUSTAINED_FIRE& burst, float since) {
   Mount* mount = MountOf(weapons, shooter, burst.weaponSlotIndex);
   if (mount && burst.reload)
     mount->magazine.Returned(float(battle.Frame()), int(std::min(burst.reload->bulletIncrease, 1000u)));
-  weapons.clocks.FrameOf(client, shooter, burst.clientTick);  // notes the latency, since the shots are older
-  const int turn = StampOf(battle, burst.gameTurnID);
-  for (const TBulletFire& shot : burst.fires) {
-    const auto ago =
-        int(std::min(burst.clientTick - std::min(burst.clientTick, shot.clientTick), 1000u)) / Battle::kFrameMs;
-    Fire(battle, weapons, client, shooter, burst.weaponSlotIndex,
-         {.gameturnID = turn - ago, .clientTick = shot.clientTick, .bulletID = shot.bulletID});
-  }
+  for (const TBulletFire& fire : burst.fires)
+    Launch(battle, weapons, shooter, burst.weaponSlotIndex, fire.clientTick, fire.bulletID);
   // One shell may hit several vehicles.
   for (std::size_t i = 0; i < burst.hits.size();) {
     const TBulletHit& first = burst.hits[i];
-    TCM_BULLET_HIT hit{.bulletID = first.bulletID, .gameturnID = turn};
+    TCM_BULLET_HIT hit{.bulletID = first.bulletID, .gameturnID = burst.gameTurnID};
     hit.hitPos = first.hitPos;
     for (; i < burst.hits.size() && burst.hits[i].bulletID == first.bulletID; ++i)
       hit.HitInfo.push_back(*burst.hits[i].HitInfo);
-    Hit(battle, weapons, shooter, hit, first.HitInfo->targetType);
+    Hit(battle, weapons, shooter, hit, first.HitInfo->targetType, since);
   }
 }
 
@@ -343,8 +375,8 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
 // are handled in TrapRules.cpp.
 void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
   if (supply.power > 0)
-    weapons.specials[{supply.seat.id, supply.equipType}] = {
-        .percent = supply.power, .loaded = battle.Frame(), .vehicle = supply.seat.vehicle.StdVehicleID};
+    weapons.specials[{supply.seat.id, supply.equipType}] = {.percent = supply.power,
+                                                            .vehicle = supply.seat.vehicle.StdVehicleID};
   if (supply.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
     Mount* mount = MountOf(weapons, supply.seat, weapon.index);
@@ -353,15 +385,12 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
                         slot = std::uint32_t(VehicleSlot(supply.seat.vehicle.StdVehicleID, int(weapon.index)));
     if (supply.rounds > 0) {
       mount->magazine.Add(supply.rounds);
-      mount->granted.Add(supply.rounds);
       battle.ToAll(TSW_WEAPON_INC_BULLET{.RemoteID = id, .slotID = slot, .incCount = std::uint32_t(supply.rounds)});
     }
     if (supply.reload > 0) {
       const float frames = supply.reload * mount->gun.reload / kReloaded;
       mount->next -= frames;
-      mount->cast -= frames;
       mount->magazine.Shorten(frames);
-      mount->granted.Shorten(frames);
       battle.ToAll(TSM_WEAPON_DEC_RELOADCD{
           .RemoteID = id, .slotID = slot, .decTick = std::uint32_t(frames * float(Battle::kFrameMs))});
     }
@@ -389,41 +418,48 @@ int localserver::HurtByHit(Seat& target, Seat& attacker, int power, const TCM_BU
 
 void WeaponRules(Battle& battle) {
   const auto weapons = std::make_shared<Weapons>();
-  const auto fire = [&battle, weapons](const Seat& client, Seat& shooter, const TCM_BULLET_FIRE& shot) {
-    Fire(battle, *weapons, client, shooter, shot.weaponSlotIndex, shot);
+  battle.fires = [&battle, weapons](const Seat& client, Seat& shooter, const SSkillCastData& shot) {
+    Mount* mount = MountOf(*weapons, shooter, std::uint32_t(shot.skillid));
+    return mount && battle.Within("early shot", mount->next - float(battle.Frame()), kJitter) &&
+           Fire(battle, *weapons, shooter, *mount, shot, battle.SentSince(client));
   };
-  const auto hit = [&battle, weapons](Seat& shooter, const TCM_BULLET_HIT& report) {
-    Hit(battle, *weapons, shooter, report, report.targetType);
+  const auto launch = [&battle, weapons](Seat& shooter, const TCM_BULLET_FIRE& fire) {
+    Launch(battle, *weapons, shooter, fire.weaponSlotIndex, fire.clientTick, fire.bulletID);
+  };
+  const auto hit = [&battle, weapons](const Seat& client, Seat& shooter, const TCM_BULLET_HIT& report) {
+    Hit(battle, *weapons, shooter, report, report.targetType, battle.SentSince(client));
   };
   const auto burst = [&battle, weapons](const Seat& client, Seat& shooter, const TCM_SUSTAINED_FIRE& report) {
-    Burst(battle, *weapons, client, shooter, report);
+    Burst(battle, *weapons, shooter, report, battle.SentSince(client));
   };
-  battle.On([fire](Seat& from, const TCM_BULLET_FIRE& shot) { fire(from, from, shot); });
-  battle.On([hit](Seat& from, const TCM_BULLET_HIT& report) { hit(from.Computes(report.bulletOwnerID), report); });
-  battle.On([burst](Seat& from, const TCM_SUSTAINED_FIRE& report) { burst(from, from, report); });
-  battle.On([fire](Seat& from, const TCM_AI_BULLET_FIRE& shot) {
-    fire(from, from.Computes(shot.remoteID), *shot.bulletFire);
-  });
+  battle.On([launch](Seat& from, const TCM_BULLET_FIRE& fire) { launch(from, fire); });
   battle.On(
-      [hit](Seat& from, const TCM_AI_BULLET_HIT& report) { hit(from.Computes(report.remoteID), *report.bulletHit); });
+      [hit](Seat& from, const TCM_BULLET_HIT& report) { hit(from, from.Computes(report.bulletOwnerID), report); });
+  battle.On([burst](Seat& from, const TCM_SUSTAINED_FIRE& report) { burst(from, from, report); });
+  battle.On(
+      [launch](Seat& from, const TCM_AI_BULLET_FIRE& fire) { launch(from.Computes(fire.remoteID), *fire.bulletFire); });
+  battle.On([hit](Seat& from, const TCM_AI_BULLET_HIT& report) {
+    hit(from, from.Computes(report.remoteID), *report.bulletHit);
+  });
   battle.On([burst](Seat& from, const TCM_AI_SUSTAINED_FIRE& report) {
     burst(from, from.Computes(report.remoteID), *report.sustainedFire);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_BEGIN& report) {
-    if (Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex))
-      mount->magazine.Change(weapons->clocks.FrameOf(from, from, report.clientTick));
+    Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex);
+    if (!mount) return;
+    mount->magazine.Change(battle.SentSince(from));
     PassOn<TSM_WEAPON_RELOAD_BEGIN>(battle, from, report);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_END& report) {
-    if (Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex))
-      mount->magazine.Filled(weapons->clocks.FrameOf(from, from, report.clientTick));
+    Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex);
+    if (!mount) return;
+    mount->magazine.Filled(float(battle.Frame()));
     PassOn<TSM_WEAPON_RELOAD_END>(battle, from, report);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& request) {
-    Cast(battle, *weapons, from.Drives(request.remoteID), request);
+    Cast(battle, *weapons, from.Drives(request.remoteID), request, battle.SentSince(from));
   });
   battle.OnJoin([&battle, weapons](Seat& newcomer) {
-    weapons->clocks.Forget(newcomer);
     for (auto& [key, mount] : weapons->mounts)
       if (key.first == newcomer.id) mount.fits = false;  // the player may have another vehicle now
     // A game that was started again takes all weapons for loaded.
@@ -447,6 +483,6 @@ void WeaponRules(Battle& battle) {
     weapons->trails.Note(battle);
     // Shells that hit nothing are never reported.
     if (battle.Frame() % kKept == 0)
-      std::erase_if(weapons->shots, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
+      std::erase_if(weapons->shells, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
   });
 }

@@ -142,7 +142,7 @@ TEST(SkillRules, RocketsHitVehiclesInTheirPath) {
   EXPECT_EQ(fight.Lost(4), 0);
 }
 
-TEST(SkillRules, ASpecialShellIsTheNextShotOnlyHoweverLateItHits) {
+TEST(SkillRules, ASpecialShellIsTheNextShotOnly) {
   constexpr std::uint32_t kGodShot = 7018, kGun = 1;
   StrikeBattle fight;
   auto& skills = fight.Seat(1).vehicle.skills;
@@ -151,12 +151,10 @@ TEST(SkillRules, ASpecialShellIsTheNextShotOnlyHoweverLateItHits) {
   cast.pos.Make() = {};
   cast.targetPos.Make() = {};
   fight.Say(1, cast);
-  for (std::uint32_t shot = 0; shot < 3; ++shot) {
-    fight.Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = kGun, .clientTick = shot + 1, .bulletID = shot});
-    fight.Live(4);
-  }
   int taken[3] = {};
   for (std::uint32_t shot = 0; shot < 3; ++shot) {
+    fight.Shoot(1, kGun, shot, fight.Seat(2).place);
+    fight.Live(4);
     const int before = fight.Seat(2).hp = fight.Seat(2).maxHp;
     TCM_BULLET_HIT hit{.bulletID = shot, .bulletOwnerID = 1};
     hit.hitPos.Make() = {.x = 100};

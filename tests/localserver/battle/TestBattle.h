@@ -6,6 +6,7 @@
 #include "net/codec/NetProtocolManager.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
@@ -75,6 +76,22 @@ struct TestBattle {
     Say(id, NetProtocolManager::MessageOf(std::move(record)), length);
   }
 
+  std::uint32_t Tick() const { return std::uint32_t(now * 1000); }
+  // Fires a weapon: all games show the shot, and then the shooter's reports the shell.
+  void Show(int id, std::uint32_t slot, const localserver::Place& aim) {
+    PROTO_FRAME_SyncAction::CSSkillCastAction shot;
+    shot.baseinfo.Make().player_guid = id;
+    shot.particulData.Make() = {
+        .predictGameTurn = battle->Frame(), .skillid = int(slot), .targetid = -1, .timestamp = float(Tick())};
+    shot.particulData.Make().targetpos.Make() = {.x = aim.x, .y = aim.y, .z = aim.z};
+    Say(id, shot);
+  }
+  void Shoot(int id, std::uint32_t slot, std::uint32_t shell, const localserver::Place& aim) {
+    Show(id, slot, aim);
+    Say(id, PROTO_ARENA_LOGIC::TCM_BULLET_FIRE{
+                .weaponSlotIndex = slot, .gameturnID = battle->Frame(), .clientTick = Tick(), .bulletID = shell});
+  }
+
   void Load(int id) {
     Seat(id).steers = steers;
     battle->Enter(Seat(id), (*this)[id]);
@@ -92,10 +109,10 @@ struct TestBattle {
   void Forget() {
     for (Player& client : clients) client.received.clear();
   }
-  // Players who send nothing for 5 s are disconnected.
+  // Players who send nothing for 5 s are disconnected, and for less, their connection seems to pause.
   void Live(double seconds) {
     for (double end = now + seconds; now < end;) {
-      Run(1);
+      Run(0.2);
       for (std::size_t i = 0; i < clients.size(); ++i)
         if (Seat(int(i + 1)).Present()) Say(int(i + 1), PROTO_FRAME_SyncAction::CSNoAction{});
     }

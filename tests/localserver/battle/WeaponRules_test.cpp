@@ -16,12 +16,18 @@ struct Duel : TestBattle {
     UseTables();
     for (const int id : {1, 2}) Seat(id).vehicle = localserver::VehicleOf(110024);
     Begin();
+    Live(0.6);  // otherwise their connections would seem to have paused
+    Forget();
   }
-  void Fire(std::uint32_t shell) {
-    Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = 1,
-                           .gameturnID = battle->Frame(),
-                           .clientTick = std::uint32_t(now * 1000),
-                           .bulletID = shell});
+  void Fire(std::uint32_t shell, std::uint32_t slot = 1) { Shoot(1, slot, shell, Seat(2).place); }
+  // As guns with a magazine do it.
+  void Burst(std::uint32_t slot, std::uint32_t shell, std::uint32_t returned = 0) {
+    Show(1, slot, Seat(2).place);
+    TCM_SUSTAINED_FIRE report{.weaponSlotIndex = slot, .clientTick = Tick()};
+    if (returned) report.reload.Make() = {.bulletIncrease = returned};
+    report.fires.push_back({.clientTick = Tick(), .bulletID = shell});
+    report.fires.back().fireVehiclePos.Make();
+    Say(1, report);
   }
   // Reports a hit, and returns the damage to the second vehicle. `after`: flight time in seconds that the shooter
   // reports.
@@ -143,6 +149,44 @@ TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
   EXPECT_TRUE(torn(eHitArmor_front).empty());
 }
 
+TEST(WeaponRules, OnlyShellsThatTheOthersSeeHit) {
+  Duel duel;
+  const auto launch = [&](std::uint32_t shell) {
+    duel.Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = 1, .clientTick = duel.Tick(), .bulletID = shell});
+  };
+  launch(1);
+  EXPECT_EQ(duel.Hit(1), 0) << "nobody has seen it";
+  duel.Show(1, 1, localserver::Ahead(duel.Seat(1).place, 100));  // the enemy is on the right
+  launch(2);
+  EXPECT_EQ(duel.Hit(2), 0) << "it flew elsewhere";
+  duel.Live(5);
+  duel.Fire(3);
+  for (int i = 0; i < 60; ++i) {
+    duel.Run(0.1);
+    duel.Say(1, PROTO_FRAME_SyncAction::CSNoAction{});
+  }
+  EXPECT_EQ(duel.Hit(3), 0) << "it has landed long ago";
+}
+
+// A game that falls silent and then sends everything at once may be on a bad line. Others can't claim that.
+TEST(WeaponRules, OnlyPausesOfTheConnectionBringSeveralShotsAtOnce) {
+  for (const bool silent : {true, false}) {
+    Duel duel;
+    duel.Live(2);
+    for (int i = 0; i < 45; ++i) {
+      duel.Run(0.1);
+      if (!silent) duel.Say(1, PROTO_FRAME_SyncAction::CSNoAction{});
+    }
+    int hits = 0;
+    for (std::uint32_t shell = 1; shell <= 3; ++shell) {
+      duel.Fire(shell);
+      duel.Run(0.01);
+      hits += duel.Hit(shell) > 0;
+    }
+    EXPECT_EQ(hits, silent ? 2 : 1);
+  }
+}
+
 TEST(WeaponRules, FireRateIsLimitedByTheReloadTime) {
   Duel duel;
   int hits = 0;
@@ -158,14 +202,12 @@ TEST(WeaponRules, FireRateIsLimitedByTheReloadTime) {
 TEST(WeaponRules, OthersSeeNoMoreShotsThanThereCanBe) {
   Duel duel;
   for (int i = 0; i < 500; ++i) {
-    PROTO_FRAME_SyncAction::CSSkillCastAction cast;
-    cast.baseinfo.Make().player_guid = 1;
-    cast.particulData.Make() = {.predictGameTurn = duel.battle->Frame(), .skillid = 1};
-    cast.particulData.Make().targetpos.Make();
-    duel.Say(1, cast);
+    duel.Show(1, 1, duel.Seat(2).place);
+    duel.Show(1, 77, duel.Seat(2).place);  // not one of its weapons
     duel.Run(0.02);
+    if (i % 50 == 0) duel.Say(2, PROTO_FRAME_SyncAction::CSNoAction{});
   }
-  EXPECT_LE(duel[2].Count(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::SM_SKILLCAST_ACTION), 8)
+  EXPECT_EQ(duel[2].Count(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::SM_SKILLCAST_ACTION), 3)
       << "in 10 s, with a reload time of 4 s";
 }
 
@@ -189,10 +231,7 @@ TEST(WeaponRules, ShotsAreLimitedByTheMagazine) {
   const auto burst = [&](int rounds) {
     int hits = 0;
     for (int i = 0; i < rounds; ++i) {
-      TCM_SUSTAINED_FIRE report{.weaponSlotIndex = 2};
-      report.fires.push_back({.clientTick = std::uint32_t(duel.now * 1000), .bulletID = ++shell});
-      for (TBulletFire& fire : report.fires) fire.fireVehiclePos.Make();
-      duel.Say(1, report);
+      duel.Burst(2, ++shell);
       hits += duel.Hit(shell) > 0;
       duel.Run(0.12);
     }
@@ -220,10 +259,7 @@ TEST(WeaponRules, ShotsAreLimitedByTheMagazine) {
 TEST(WeaponRules, AReturnedPlayersGameLearnsWhatIsNotLoaded) {
   Duel duel;
   duel.Fire(1);
-  TCM_SUSTAINED_FIRE burst{.weaponSlotIndex = 2};
-  burst.fires.push_back({.clientTick = std::uint32_t(duel.now * 1000), .bulletID = 2});
-  burst.fires.back().fireVehiclePos.Make();
-  duel.Say(1, burst);
+  duel.Burst(2, 2);
   duel.Run(2);
   duel.Load(1);
   EXPECT_EQ(duel[1].Count(CMD_TYPE_ARENA_LOGIC, SM_WEAPON_STATUS), 1);  // the machine gun has filled up
@@ -246,30 +282,34 @@ TEST(WeaponRules, AReturnedPlayersGameLearnsThatAnAbilityShortenedTheReload) {
   EXPECT_NEAR(duel[1].Last<TSM_WEAPON_STATUS>().elapsingCDTime, 2000, 100);
 }
 
-// Magazines report their shots together, when their vehicle may already be destroyed.
+// The connection may deliver the last shots late, and games report the shells of a magazine together.
 TEST(WeaponRules, OnlyShotsFromBeforeTheDestructionCountAfterwards) {
   struct Case {
-    double first, last;  // s after the destruction, as the client says
-    int least, most;     // hits
+    double pause;  // s before the destruction, in which the connection begins to pause; 0: it doesn't
+    double fires;  // s after the destruction
+    bool hits;
   };
-  for (const Case& one : {Case{-0.3, -0.1, 3, 3}, {0.05, 0.25, 0, 0}, {-2.9, -0.5, 0, 0}, {-2.9, 0.2, 3, 5}}) {
+  for (const Case& one : {Case{0, -0.1, true}, {0, 0.1, false}, {1, 0.5, true}, {-0.2, 0.5, false}}) {
     Duel duel;
     duel.Live(3);
-    duel.Say(1, TCM_SUSTAINED_FIRE{.weaponSlotIndex = 2, .clientTick = std::uint32_t(duel.now * 1000)});
+    const double dies = duel.now + 1;
+    const auto wait = [&](double end) {
+      for (; duel.now < end; duel.Run(0.1))
+        if (one.pause == 0 || duel.now < dies - one.pause) duel.Say(1, PROTO_FRAME_SyncAction::CSNoAction{});
+    };
+    const auto fire = [&] { duel.Show(1, 2, duel.Seat(2).place); };
+    wait(dies + std::min(0., one.fires));
+    const std::uint32_t tick = duel.Tick();
+    if (one.fires < 0) fire();
+    wait(dies);
     duel.battle->Kill(duel.Seat(1), duel.Seat(2));
-    const double died = duel.now;
-    duel.Run(0.3);
-    TCM_SUSTAINED_FIRE report{.weaponSlotIndex = 2, .clientTick = std::uint32_t(duel.now * 1000)};
-    std::uint32_t shell = 0;
-    for (double at = one.first; at < one.last + 0.01; at += 0.1) {
-      report.fires.push_back({.clientTick = std::uint32_t((died + at) * 1000), .bulletID = ++shell});
-      report.fires.back().fireVehiclePos.Make();
-    }
+    wait(dies + std::max(0.2, one.fires));
+    if (one.fires > 0) fire();
+    TCM_SUSTAINED_FIRE report{.weaponSlotIndex = 2};
+    report.fires.push_back({.clientTick = one.fires < 0 ? tick : duel.Tick(), .bulletID = 1});
+    report.fires.back().fireVehiclePos.Make();
     duel.Say(1, report);
-    int hits = 0;
-    for (; shell > 0; --shell) hits += duel.Hit(shell) > 0;
-    EXPECT_GE(hits, one.least) << one.first;
-    EXPECT_LE(hits, one.most) << one.first;
+    EXPECT_EQ(duel.Hit(1) > 0, one.hits) << one.pause << " " << one.fires;
   }
 }
 
@@ -287,14 +327,9 @@ TEST(WeaponRules, MagazinesCantBeReloadedTooFast) {
     std::uint32_t shell = 0;
     const double begun = duel.now;
     for (int i = 0; duel.now < begun + 60; ++i) {
-      const auto tick = std::uint32_t(duel.now * 1000);
-      TCM_SUSTAINED_FIRE burst{.weaponSlotIndex = slot, .clientTick = tick};
-      burst.reload.Make() = {.bulletIncrease = 1000};
-      burst.fires.push_back({.clientTick = tick, .bulletID = ++shell});
-      burst.fires.back().fireVehiclePos.Make();
-      duel.Say(1, burst);
+      duel.Burst(slot, ++shell, 1000);
       hits += duel.Hit(shell) > 0;
-      duel.Say(1, TCM_WEAPON_RELOAD_END{.weaponSlotIndex = slot, .clientTick = tick});
+      duel.Say(1, TCM_WEAPON_RELOAD_END{.weaponSlotIndex = slot, .clientTick = duel.Tick()});
       duel.Seat(2).hp = duel.Seat(2).maxHp;
       duel.Run(0.05);
       if (i % 20 == 0) duel.Say(2, PROTO_FRAME_SyncAction::CSNoAction{});
