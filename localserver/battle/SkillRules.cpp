@@ -27,9 +27,9 @@ namespace {
 
 // Tolerance in metres: for the position of a cast, and for those of its targets.
 constexpr float kReach = 15, kMoved = 5;
-constexpr int kEarly = Battle::kFramesPerSecond / 2;       // frames by which a cast may be early
-constexpr int kHitWindow = 10 * Battle::kFramesPerSecond;  // frames for which the hits of a strike are accepted
-constexpr int kFallTime = 2 * Battle::kFramesPerSecond;    // frames that bombs need at least
+constexpr int kEarly = Battle::kFramesPerSecond / 2;  // frames by which a cast may be early
+// Frames from a cast to its hits: for bombs at least, and for all at most, on a line that pauses.
+constexpr int kFallTime = 29 * Battle::kFramesPerSecond / 10, kLast = 8 * Battle::kFramesPerSecond;
 using enum VehicleAbilities::Action;
 
 // An active strike: its owner reports the hits.
@@ -37,6 +37,7 @@ struct Strike {
   int frame = 0;
   std::uint32_t castId = 0;
   StrikeArea area;
+  Place from;               // the middle of the bombs, or where the rockets come from
   int power = 0, hits = 0;  // hits: how many can still be reported; 0: all in one report
 };
 
@@ -45,11 +46,9 @@ struct Abilities {
   std::map<Key, Strike> strikes;
 };
 
-float DistanceTo(const Place& from, const TPosition& to) { return Distance({to.x, to.y, to.z}, from); }
-
 // Who fires as soon as they begin to aim may still aim as far as with their gun: the nearest place in that direction.
-TPosition InReach(const Place& from, const TPosition& aimed, float range) {
-  const float far = DistanceTo(from, aimed), share = far > range + kReach ? range / far : 1;
+TPosition InReach(const Place& from, const Place& aimed, float range) {
+  const float far = Distance(from, aimed), share = far > range + kReach ? range / far : 1;
   return {.x = from.x + (aimed.x - from.x) * share, .y = aimed.y, .z = from.z + (aimed.z - from.z) * share};
 }
 
@@ -81,6 +80,7 @@ void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& s
       abilities.strikes[{caster.id, request.instID}] = {.frame = battle.Frame(),
                                                         .castId = request.castId,
                                                         .area = StrikeAreaOf(science, at, caster.place),
+                                                        .from = science.actionid1_par2 ? caster.place : PlaceOf(at),
                                                         .power = VehicleAbilities::Power(science, level),
                                                         .hits = int(science.actionid1_par2)};
       break;
@@ -100,8 +100,9 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   if (!science || skill->type != 1) Battle::Refuse("a skill that they don't have");
   if (!battle.CanAct(caster)) return;
   // One of the two positions is the caster's own, the other one is where they aim.
-  const bool first = DistanceTo(caster.place, *request.pos) > DistanceTo(caster.place, *request.targetPos);
-  const TPosition at = InReach(caster.place, first ? *request.pos : *request.targetPos, float(science->bombrange));
+  const Place first = PlaceOf(*request.pos), second = PlaceOf(*request.targetPos);
+  const bool aimsFirst = Distance(caster.place, first) > Distance(caster.place, second);
+  const TPosition at = InReach(caster.place, aimsFirst ? first : second, float(science->bombrange));
   int& ready = caster.ready[request.instID];
   if (battle.Frame() + kEarly < ready) {
     TSM_SKILL_UPDATE wait{.remoteID = caster.id};
@@ -110,7 +111,7 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
     running.escapeTime = int(skill->coolDownTime) - (ready - battle.Frame()) * Battle::kFrameMs;
     return battle.To(caster, wait);
   }
-  ready = battle.Frame() + int(skill->coolDownTime) / Battle::kFrameMs;
+  ready = std::max(ready, battle.Frame()) + int(skill->coolDownTime) / Battle::kFrameMs;
   TSM_SKILL_CAST cast{.remoteID = caster.id, .instID = request.instID, .gameTurn = battle.Frame()};
   const bool strikes = science->actionid1 == Strikes;  // for these, clients expect the two positions in reverse
   cast.pos.Make() = strikes ? at : PositionOf(caster.place);
@@ -120,13 +121,15 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
 }
 
 // The player's client reports the hits. They count if the targets are in the area by the server's data, too.
-void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT& report) {
+void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT& report, float since) {
   const auto found = abilities.strikes.find({caster.id, report.instID});
   if (found == abilities.strikes.end() || found->second.castId != report.castId) return;
   Strike& strike = found->second;
   const int age = battle.Frame() - strike.frame;
   const bool rockets = strike.hits > 0;
-  if (age > kHitWindow || (!rockets && age < kFallTime) || !battle.Fighting()) return;
+  if (!battle.Fighting() || (!rockets && age < kFallTime) ||
+      !battle.Within("late strike", since - float(strike.frame), kLast))
+    return;
   const Strike now = strike;
   if (!rockets || --strike.hits == 0) abilities.strikes.erase(found);
   std::set<std::uint32_t> struck;
@@ -134,7 +137,7 @@ void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == caster.camp || !struck.insert(target->id).second) continue;
     if (!now.area.Holds(target->place.x, target->place.z, kMoved)) continue;
-    HurtByHit(*target, caster, now.power, hit);
+    HurtByHit(*target, caster, now.power, HitFrom(now.from, *target, target->place));
     if (rockets) break;
   }
 }
@@ -148,8 +151,10 @@ void SkillRules(Battle& battle) {
   battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_CAST& request) {
     Cast(battle, *abilities, from.Drives(request.remoteID), *request.skillCast);
   });
-  battle.On([&battle, abilities](Seat& from, const TCM_SKILL_HIT& report) { Hit(battle, *abilities, from, report); });
+  battle.On([&battle, abilities](Seat& from, const TCM_SKILL_HIT& report) {
+    Hit(battle, *abilities, from, report, battle.SentSince(from));
+  });
   battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_HIT& report) {
-    Hit(battle, *abilities, from.Drives(report.remoteID), *report.skillHit);
+    Hit(battle, *abilities, from.Drives(report.remoteID), *report.skillHit, battle.SentSince(from));
   });
 }

@@ -221,16 +221,10 @@ TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const 
            : side == eHitArmor_left ? -to.right < kHidden
                                     : side == eHitArmor_right && to.right < kHidden;
   };
-  const EHitArmor faces = std::abs(to.ahead) >= std::abs(to.right) ? to.ahead >= 0 ? eHitArmor_front : eHitArmor_back
-                          : to.right > 0                           ? eHitArmor_right
-                                                                   : eHitArmor_left;
-  if (hidden(hit.HitArmor)) hit.HitArmor = faces;
-  const bool wrong =
-      hit.HitPoint == eHitPoint_back ? hidden(eHitArmor_back) : hit.HitPoint == eHitPoint_below && !flies;
-  if (wrong)
-    hit.HitPoint = faces == eHitArmor_front  ? eHitPoint_front
-                   : faces == eHitArmor_back ? eHitPoint_back
-                                             : eHitPoint_side;
+  const TCM_BULLET_HIT_INFO facing = HitFrom(from, target, stood);
+  if (hidden(hit.HitArmor)) hit.HitArmor = facing.HitArmor;
+  if (hit.HitPoint == eHitPoint_back ? hidden(eHitArmor_back) : hit.HitPoint == eHitPoint_below && !flies)
+    hit.HitPoint = facing.HitPoint;
   return hit;
 }
 
@@ -402,6 +396,18 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
 ::EVehicleType localserver::VehicleTypeOf(const Seat& seat) {
   const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
   return row ? ::EVehicleType(row->type) : ::EVehicleType::Vehicle_None;
+}
+
+TCM_BULLET_HIT_INFO localserver::HitFrom(const Place& explosion, const Seat& target, const Place& stood) {
+  const Bearing to(stood, explosion);
+  TCM_BULLET_HIT_INFO hit{.HitRemoteID = target.id, .HitPoint = eHitPoint_side};
+  if (std::abs(to.ahead) < std::abs(to.right)) {
+    hit.HitArmor = to.right > 0 ? eHitArmor_right : eHitArmor_left;
+  } else {
+    hit.HitPoint = to.ahead >= 0 ? eHitPoint_front : eHitPoint_back;
+    hit.HitArmor = to.ahead >= 0 ? eHitArmor_front : eHitArmor_back;
+  }
+  return hit;
 }
 
 int localserver::HurtByHit(Seat& target, Seat& attacker, int power, const TCM_BULLET_HIT_INFO& hit, const HitBy& with) {

@@ -98,6 +98,21 @@ TEST(SkillRules, AStrikeHitsOnceAndOnlyEnemiesInItsArea) {
   EXPECT_EQ(fight.Lost(4), 0) << "too far away";
 }
 
+// Whatever their client says: the turret would have no plates.
+TEST(SkillRules, PlatesProtectFromStrikes) {
+  StrikeBattle fight;
+  fight.Seat(2).vehicle = localserver::VehicleOf(110024);
+  fight.Cast();
+  fight.Run(3);
+  TCM_SKILL_HIT hit{.instID = fight.Skill(), .castId = 5};
+  hit.HitInfo.push_back({.HitRemoteID = 2, .HitPoint = eHitPoint_back, .HitArmor = eHitArmor_turret});
+  fight.Say(1, hit);
+  EXPECT_TRUE(std::ranges::any_of(fight[2].received, [](const MessageObject& message) {
+    const auto change = message.Rec<TSM_SYN_HP>();
+    return change && change->hps.front().slotID != localserver::Battle::kWholeVehicle;
+  }));
+}
+
 // Honest players aim too far in the moment in which they change from a gun to the ability.
 TEST(SkillRules, AStrikeFallsAsFarAwayAsItCan) {
   StrikeBattle fight;
