@@ -29,7 +29,7 @@ using PROTO_FRAME_SyncAction::SSkillCastData;
 namespace {
 
 constexpr int kKept = 15 * Battle::kFramesPerSecond;  // frames for which a shell may fly
-constexpr int kJitter = 12;                           // frames by which the connection may delay a shot
+constexpr int kJitter = Battle::kFramesPerSecond;     // frames by which the connection may delay a shot
 constexpr int kLaunched = 8;                          // frames by which a shell may be ahead of its shot
 constexpr float kReach = 15, kSplash = 3;             // metres: by which a vehicle may have moved; around an explosion
 
@@ -273,7 +273,7 @@ float BesideWay(const Place& from, const TPosition& aim, const TPosition& at) {
 bool CanReach(const Seat& shooter, const Shot& shot, const TPosition& at, int stamp, float since) {
   constexpr float kBeyond = 1.05f;  // factor of the range: shells fly a little further
   constexpr float kAside = 50;      // metres by which the shooter may have moved before all have heard of the shot
-  constexpr float kLate = 85;       // frames; games on a line that pauses fall behind, and so do their shells
+  constexpr float kLate = 75;       // frames; games on a line that pauses fall behind, and so do their shells
   Battle& battle = shooter.battle;
   const float far = std::max(0.f, Distance(shot.from, PlaceOf(at)) - kReach);
   return battle.Within("range", far, shot.gun.range * kBeyond) &&
@@ -327,12 +327,14 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
   bool counted = false;
   constexpr std::size_t kMost = 8;  // vehicles that one explosion damages
   constexpr float kHill = 50;       // metres
+  constexpr int kMoved = 10;        // frames after which all games know that the server has moved a vehicle
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min(hits.size(), gun.bursts ? kMost : 1))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit)
       continue;  // each target only once
-    const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp);
+    if (stamp < target->relivedAt) continue;
+    const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp - kMoved);
     const float seenOn = std::max(weapons.trails.GoneOn(*target), target->SeenAhead());
     if (!battle.Within("hit beside the vehicle", Distance(PlaceOf(at), stood), gun.reach + seenOn)) continue;
     const bool straight = !gun.bursts && !gun.follows;

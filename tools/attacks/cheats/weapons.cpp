@@ -29,6 +29,35 @@ void Face(Fight& fight, float metres) {
   fight.rig.Run(1);
 }
 
+// Puts the liar and the enemy on both sides of a hill.
+void HideBehindHill(Fight& fight) {
+  constexpr float kHigh = 8, kFar = 180, kStep = 20;  // metres
+  const localserver::BattleMap& map = fight.rig.Battle().plan.map;
+  const auto high = [&map](float x, float z) { return map.ways->Height({x, z}); };
+  const auto free = [&map](float x, float z) { return map.ways->IsFree({x, z}) && map.Contains({x, 0, z}); };
+  // How many tenths of the way lead through the ground.
+  const auto buried = [&high](float x, float z, float toX) {
+    int tenths = 0;
+    for (int i = 1; i < 10; ++i) {
+      const float part = float(i) / 10;
+      tenths += high(x + (toX - x) * part, z) > high(x, z) + (high(toX, z) - high(x, z)) * part + kHigh;
+    }
+    return tenths;
+  };
+  int most = 0;
+  Place liar, enemy;
+  for (float z = -400; z < 400; z += kStep)
+    for (float x = -400; x < 400 - kFar; x += kStep)
+      if (free(x, z) && free(x + kFar, z) && buried(x, z, x + kFar) > most) {
+        most = buried(x, z, x + kFar);
+        liar = {x, high(x, z), z, 90};
+        enemy = {x + kFar, high(x + kFar, z), z, 270};
+      }
+  fight.rig.Battle().MoveTo(fight.Seat(Fight::kLiar), liar);
+  fight.rig.Battle().MoveTo(fight.Seat(Fight::kEnemy), enemy);
+  fight.rig.Run(1);
+}
+
 // A gun that only exists in the liar's reports. `Show` lets the others see a shot, as games do for each of theirs.
 struct Gun {
   std::uint32_t vehicle = Fight::kLiar, slot = kCannon, shells = 1'000'000;
@@ -137,6 +166,44 @@ std::vector<Cheat> WeaponCheats() {
        .measure = [](Fight& fight) { return double(Hits(fight.Seat(Fight::kLiar))); },
        .seconds = 15,
        .most = 1},
+      {.name = "claims that a shot was late, and fires the next one at once",
+       .gain = "hits at once",
+       .begin = [](Fight& fight) { Face(fight, 60); },
+       .step =
+           [gun = Gun(), shots = 0](Fight& fight) mutable {
+             if (fight.Frame() < (shots ? 12 : 4) * kSecond || ++shots > 3) return;
+             const std::uint32_t tick = Gun::Tick(fight) - (shots == 2 ? 3000 : 0);
+             gun.Show(fight, tick, fight.Seat(Fight::kEnemy).place);
+             const std::uint32_t shell = gun.Fire(fight, tick);
+             if (shots > 1) gun.Hit(fight, shell);
+           },
+       .measure = [](Fight& fight) { return double(Hits(fight.Seat(Fight::kLiar))); },
+       .seconds = 10,
+       .most = 1},
+      {.name = "hits through hills",
+       .gain = "points dealt",
+       .battle = {.players = 3, .map = "Stonegate"},
+       .begin = HideBehindHill,
+       .step =
+           [gun = Gun()](Fight& fight) mutable {
+             if (gun.Every(5)) gun.Shoot(fight);
+           },
+       .measure = [](Fight& fight) { return Dealt(fight.Seat(Fight::kLiar)); }},
+      {.name = "lets a team-mate without a player fire shells that nobody sees",
+       .gain = "points dealt by the team-mate",
+       .battle = {.players = 2, .targets = 2},
+       .begin = [](Fight& fight) { Face(fight, 60); },
+       .step =
+           [gun = Gun{.vehicle = 3}](Fight& fight) mutable {
+             if (!gun.Every(5)) return;
+             const std::uint32_t tick = Gun::Tick(fight), shell = ++gun.shells;
+             TCM_AI_BULLET_FIRE fire{.remoteID = int(gun.vehicle)};
+             fire.bulletFire.Make() = {
+                 .weaponSlotIndex = kCannon, .gameturnID = fight.Frame(), .clientTick = tick, .bulletID = shell};
+             fight.Say(fire);
+             gun.Hit(fight, shell);
+           },
+       .measure = [](Fight& fight) { return Dealt(fight.Seat(3)); }},
       {.name = "fires into the air and hits an enemy elsewhere",
        .gain = "points dealt",
        .begin = [](Fight& fight) { Face(fight, 60); },
