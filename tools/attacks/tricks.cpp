@@ -4,6 +4,7 @@
 #include "base/Base64.h"
 #include "base/Password.h"
 #include "base/Sealed.h"
+#include "localserver/battle/Fights.h"
 #include "localserver/lobby/NameWords.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "tests/localserver/battle/TestBattle.h"
@@ -42,10 +43,24 @@ std::size_t Register(const std::vector<bool>& bits) {
   return length;
 }
 
+constexpr std::size_t kBits = 41'000;
+bool CanCompute(const std::vector<bool>& bits) { return Register(bits) < kBits / 2 - 100; }
+
+// Each hit shows something of the numbers that decide which one is critical.
+bool ComputesCriticalHits() {
+  localserver::World world(std::make_shared<IoLoop>(), {.seed = 0});
+  auto& fights = world.lobby.Part<localserver::Fights>();
+  fights.Start({.seats = {{.role = "1"}}});
+  localserver::Battle& battle = *fights.battles.Of("1");
+  std::vector<bool> bits;
+  while (bits.size() < kBits) bits.push_back(battle.Random(2));
+  return CanCompute(bits);
+}
+
 // Each proposed name shows some bits of the numbers that also decide draws.
 bool ComputesPrizes() {
   constexpr std::uint32_t kVietnamese = 39, kWords = 32;
-  constexpr std::size_t kNames = 41'000, kAtOnce = 500;
+  constexpr std::size_t kAtOnce = 500;
   localserver::World world(std::make_shared<IoLoop>(), {.seed = 0});
   LobbyClient eve(world, "Eve");
   const localserver::NameWords words("data/server", kVietnamese);
@@ -53,7 +68,7 @@ bool ComputesPrizes() {
   for (std::uint32_t one = 0; one < kWords; ++one)
     for (std::uint32_t other = 0; other < kWords; ++other) bitOf[words.Name(one, other)] = one % 2;
   std::vector<bool> bits;
-  while (bits.size() < kNames) {
+  while (bits.size() < kBits) {
     eve.Forget();
     for (std::size_t i = 0; i < kAtOnce; ++i) eve.Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = kVietnamese});
     const std::size_t before = bits.size();
@@ -62,8 +77,8 @@ bool ComputesPrizes() {
       if (const auto name = one.Rec<PROTO_ROLE::TSM_GET_ROLENAME>()) bits.push_back(bitOf[name->name]);
     if (bits.size() == before) return false;
   }
-  bits.resize(kNames);
-  return Register(bits) < kNames / 2 - 100;
+  bits.resize(kBits);
+  return CanCompute(bits);
 }
 
 // The server tells games that don't know its key whether it has their account.
@@ -195,6 +210,7 @@ constexpr struct {
   bool (*works)();
 } kTricks[] = {
     {"prizes", "computes the next prizes from proposed names", ComputesPrizes},
+    {"critical", "computes which hit will be critical", ComputesCriticalHits},
     {"visitor", "a server that forwards everything enters another one as its visitor", EntersAsVisitor},
     {"passwords", "guesses passwords by their hashes", GuessesPasswords},
     {"falls", "loses a battle at once, by falls of the whole side", LosesAtOnce},

@@ -168,10 +168,11 @@ TEST(SkillRules, ASpecialShellIsTheNextShotOnly) {
   fight.Say(1, cast);
   int taken[3] = {};
   for (std::uint32_t shot = 0; shot < 3; ++shot) {
-    fight.Shoot(1, kGun, shot, fight.Seat(2).place);
     fight.Live(4);
+    fight.Shoot(1, kGun, shot, fight.Seat(2).place);
+    fight.Live(1);
     const int before = fight.Seat(2).hp = fight.Seat(2).maxHp;
-    TCM_BULLET_HIT hit{.bulletID = shot, .bulletOwnerID = 1};
+    TCM_BULLET_HIT hit{.bulletID = shot, .gameturnID = fight.battle->Frame(), .bulletOwnerID = 1};
     hit.hitPos.Make() = {.x = 100};
     hit.HitInfo.push_back({.HitRemoteID = 2});
     fight.Say(1, hit);
