@@ -5,6 +5,7 @@
 #include "localserver/battle/LateReports.h"
 #include "localserver/battle/Magazine.h"
 #include "localserver/battle/Plates.h"
+#include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "rules/battle/BattleProps.h"
@@ -39,7 +40,7 @@ struct Gun {
   int shells = 1;              // per shot
   float range = 0, speed = 0;  // metres, and metres a frame
   bool bursts = false;         // damages all vehicles in an area, not only the one that it hits; flies over hills
-  bool follows = false;        // its missiles follow their target
+  bool follows = false;        // its missiles can follow a target
   float reach = 0;             // metres by which a hit may be away from the vehicle's last position
   HitBy with;
 };
@@ -51,6 +52,7 @@ struct Shot {
   TPosition aim;
   Gun gun;
   int shells = 0;  // that have to be reported yet
+  int target = 0;  // the vehicle that its missiles follow
 };
 
 // A weapon on its vehicle.
@@ -144,7 +146,8 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
       .from = shooter.place,
       .aim = {.x = shot.targetpos->x, .y = shot.targetpos->y, .z = shot.targetpos->z},
       .gun = WithShells(weapons, shooter, mount.gun),
-      .shells = mount.gun.shells};
+      .shells = mount.gun.shells,
+      .target = mount.gun.follows ? shot.targetid : 0};
   return true;
 }
 
@@ -279,7 +282,7 @@ bool CanReach(const Seat& shooter, const Shot& shot, const TPosition& at, int st
   return battle.Within("range", far, shot.gun.range * kBeyond) &&
          battle.Within("shell's speed", far, shot.gun.speed * float(stamp - shot.stamp + kLaunched)) &&
          battle.Within("late hit", since - float(shot.frame) - far / std::max(1.f, shot.gun.speed), kLate) &&
-         (shot.gun.follows ||
+         (shot.target > 0 ||
           battle.Within("hit beside the shot",
                         std::min(BesideWay(shot.from, shot.aim, at), BesideWay(shooter.place, shot.aim, at)), kAside));
 }
@@ -303,6 +306,15 @@ float Buried(const Seat& shooter, const Place& from, const Seat& target, const P
     longest = std::max(longest, buried);
   }
   return longest;
+}
+
+// Missiles that follow a vehicle fly to its decoys, once all games know of these.
+bool IsProtected(const Seat& target, float since) {
+  constexpr float kKnown = 2 * Battle::kFramesPerSecond;
+  return std::ranges::any_of(target.battle.Traps(), [&](const auto& one) {
+    const TTrap& trap = one.second;
+    return trap.trapStdID == kDecoys && trap.RemoteID == target.id && since - float(trap.gameTurn) > kKnown;
+  });
 }
 
 // `met`: an EHitTargetType. Boxes and walls have numbers, too. `since`: as for `CanReach`.
@@ -337,6 +349,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
     const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp - kMoved);
     const float seenOn = std::max(weapons.trails.GoneOn(*target), target->SeenAhead());
     if (!battle.Within("hit beside the vehicle", Distance(PlaceOf(at), stood), gun.reach + seenOn)) continue;
+    if (shot.target == int(target->id) && IsProtected(*target, since)) continue;
     const bool straight = !gun.bursts && !gun.follows;
     if (straight && !battle.Within("hit through a hill", Buried(shooter, shot.from, *target, stood), kHill)) continue;
     if (!std::exchange(counted, true)) {  // before `Hurt`, which may end the battle

@@ -2,8 +2,11 @@
 #include "tools/attacks/cheats/Cheat.h"
 
 #include "battle/weapons/bullets/BulletManager.h"
+#include "localserver/battle/Traps.h"
 #include "rules/battle/WayGrid.h"
 #include "rules/battle/WeaponValues.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
 
 #include <algorithm>
 
@@ -62,6 +65,7 @@ void HideBehindHill(Fight& fight) {
 struct Gun {
   std::uint32_t vehicle = Fight::kLiar, slot = kCannon, shells = 1'000'000;
   double next = 0;
+  int target = -1;  // for missiles
 
   bool Every(double seconds) {
     if (Clock::Now() < next) return false;
@@ -75,7 +79,7 @@ struct Gun {
     PROTO_FRAME_SyncAction::CSSkillCastAction cast;
     cast.baseinfo.Make() = {.player_guid = int(vehicle), .lock_step_turnID = fight.Frame() / 4 + 1};
     cast.particulData.Make() = {
-        .predictGameTurn = fight.Frame() + 1, .skillid = int(slot), .targetid = -1, .timestamp = float(tick)};
+        .predictGameTurn = fight.Frame() + 1, .skillid = int(slot), .targetid = target, .timestamp = float(tick)};
     cast.particulData.Make().targetpos.Make() = {.x = aim.x, .y = aim.y + 1, .z = aim.z};
     fight.Say(cast);
   }
@@ -100,6 +104,13 @@ struct Gun {
     Hit(fight, Fire(fight, tick), point, armour);
   }
 };
+
+std::uint32_t SlotOf(const Seat& seat, EVehicleEquipmentType type) {
+  for (const TWEAPON_INFO& weapon : seat.vehicle.weapons)
+    if (const auto* equip = GetMetaData<StdEquip>(weapon.stdid); equip && EVehicleEquipmentType(equip->Type) == type)
+      return weapon.index;
+  return 0;
+}
 
 double ReloadOf(const Seat& seat) {
   const auto weapon = std::ranges::find(seat.vehicle.weapons, kCannon, &TWEAPON_INFO::index);
@@ -204,6 +215,24 @@ std::vector<Cheat> WeaponCheats() {
              gun.Hit(fight, shell);
            },
        .measure = [](Fight& fight) { return Dealt(fight.Seat(3)); }},
+      {.name = "lets missiles hit in spite of decoys",
+       .gain = "points dealt",
+       .battle = {.players = 3, .vehicle = 110025},
+       .begin = [](Fight& fight) { Face(fight, 60); },
+       .step =
+           [gun = Gun()](Fight& fight) mutable {
+             constexpr double kThrown = 5;  // s
+             Seat &liar = fight.Seat(Fight::kLiar), &enemy = fight.Seat(Fight::kEnemy);
+             if (gun.next == 0) {
+               localserver::LayTrap(enemy, localserver::kDecoys, localserver::PositionOf(enemy.place));
+               gun = {.slot = SlotOf(liar, EVehicleEquipmentType::Equipment_Missile),
+                      .next = Clock::Now() + kThrown,
+                      .target = Fight::kEnemy};
+             }
+             if (gun.Every(100)) gun.Shoot(fight);
+           },
+       .measure = [](Fight& fight) { return Dealt(fight.Seat(Fight::kLiar)); },
+       .seconds = 8},
       {.name = "fires into the air and hits an enemy elsewhere",
        .gain = "points dealt",
        .begin = [](Fight& fight) { Face(fight, 60); },
