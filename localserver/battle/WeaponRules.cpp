@@ -155,8 +155,9 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
 void Launch(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, std::uint32_t tick,
             std::uint32_t shell) {
   Mount* mount = MountOf(weapons, shooter, slot);
-  const auto shot = mount ? mount->shown.find(tick) : decltype(mount->shown.find(tick))();
-  if (!mount || shot == mount->shown.end() || shot->second.shells == 0) return;  // nobody has seen it
+  if (!mount) return;
+  const auto shot = mount->shown.find(tick);
+  if (shot == mount->shown.end() || shot->second.shells == 0) return;  // nobody has seen it
   --shot->second.shells;
   weapons.shells[{shooter.id, shell}] = shot->second;
   battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
