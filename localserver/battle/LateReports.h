@@ -49,9 +49,10 @@ public:
     way.push_back(OnGround(vehicle));
     return way;
   }
-  // The nearest one of these places.
+  // The nearest one of these places. If it has stood there, as it stands now: it may have turned.
   Place Nearest(const Seat& vehicle, const Place& to, int since) const {
-    return std::ranges::min(Way(vehicle, since), {}, [&to](const Place& at) { return Distance(at, to); });
+    const auto way = Way(vehicle, since);
+    return *std::ranges::min_element(way.rbegin(), way.rend(), {}, [&to](const Place& at) { return Distance(at, to); });
   }
 
   // Metres that the vehicle may have moved since its last report: while its connection pauses, the other games
