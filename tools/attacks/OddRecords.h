@@ -1,6 +1,7 @@
 #pragma once
 
 #include "protocol/tables.h"
+#include "tools/attacks/FieldNames.h"
 
 #include <algorithm>
 #include <bit>
@@ -74,19 +75,23 @@ private:
     out.push_back(std::uint8_t(value));
   }
 
-  // Guesses a valid value from the field's name.
+  // A likely value.
   std::uint64_t NumberFor(std::string_view name) const {
-    const auto has = [name](auto... parts) { return ((name.find(parts) != name.npos) || ...); };
-    if (has("gameturn")) return std::uint64_t(std::int64_t(truth_.frame) + int(Below(12)) - 6);
-    if (has("lock_step")) return std::uint64_t(truth_.frame / 4);
-    if (has("remoteid", "guid", "ownerid", "selfid", "otherid", "targetid", "pusher"))
-      return Below(2) || truth_.vehicles.empty() ? truth_.own
-                                                 : truth_.vehicles[Below(std::uint32_t(truth_.vehicles.size()))];
-    if (has("slotindex", "skillid")) return 1 + Below(4);
-    if (has("inst")) return 101 + Below(4);
-    if (has("bulletid", "tick")) return Below(50);
-    if (has("modeid")) return 100 * (1 + Below(9)) + 1;
-    if (has("vehicle", "ship")) return 110024 + Below(20);
+    switch (MeaningOf(name)) {
+      case Meaning::Frame: return std::uint64_t(std::int64_t(truth_.frame) + int(Below(12)) - 6);
+      case Meaning::Turn: return std::uint64_t(truth_.frame / 4);
+      case Meaning::Vehicle:
+        return Below(2) || truth_.vehicles.empty() ? truth_.own
+                                                   : truth_.vehicles[Below(std::uint32_t(truth_.vehicles.size()))];
+      case Meaning::Weapon: return 1 + Below(4);
+      case Meaning::Ability: return 101 + Below(4);
+      case Meaning::Serial:
+      case Meaning::Trap:
+      case Meaning::Milliseconds: return Below(50);
+      case Meaning::Amount: break;
+    }
+    if (name.find("modeid") != name.npos) return 100 * (1 + Below(9)) + 1;
+    if (name.find("vehicle") != name.npos || name.find("ship") != name.npos) return 110024 + Below(20);
     return Below(100);
   }
 

@@ -1,11 +1,14 @@
 // What does a modified game gain in battles? Each cheat is tried by a whole game against honest ones, and compared with
 // the same battle without it:
 //
-//   attack_cheats [TEXT]        all cheats, or those with this text in their name
+//   attack_cheats                 everything that follows
+//   attack_cheats TEXT            the cheats with this text in their name
+//   attack_cheats fields [ONLY]   each field of each message, changed by the program itself: see cheats/fields.h
 //
 // The cheats are in tools/attacks/cheats, a file for each subject.
 #include "tools/attacks/RealTime.h"
 #include "tools/attacks/cheats/Cheat.h"
+#include "tools/attacks/cheats/fields.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -27,6 +30,7 @@ double Try(const Cheat& cheat, bool lies) {
 
 int main(int count, char** texts) {
   const std::string_view only = count > 1 ? texts[1] : "";
+  if (only == "fields") std::_Exit(TryFields(count > 2 ? texts[2] : "") > 0);
   int tried = 0, worth = 0;
   for (const auto all : {ComputerCheats, ContactCheats, ModeCheats, MovementCheats, WeaponCheats})
     for (const Cheat& cheat : all()) {
@@ -39,7 +43,8 @@ int main(int count, char** texts) {
       ++tried;
       worth += gains;
     }
-  std::printf("%d of %d cheats bring more than an honest player has\n", worth, tried);
+  const int fields = count == 1 ? TryFields("") : 0;
+  std::printf("%d of %d cheats and %d changed messages bring more than an honest player has\n", worth, tried, fields);
   std::fflush(stdout);
-  std::_Exit(worth > 0);
+  std::_Exit(worth + fields > 0);
 }
