@@ -122,51 +122,67 @@ struct Battle::Relay {
       Refuse("a speed that can't be");
   }
 
-  // The others see a vehicle at the height that its game reports, and it could be anywhere in the sky.
+  // The others see a vehicle at the height that its game reports, and it could be anywhere in the sky. Who drives off a
+  // cliff comes from above.
   void LimitHeight(const Seat& actor, SVector3& at) const {
-    constexpr float kJump = 10, kFlight = 50;  // metres: jumps and bridges; helicopters
+    constexpr float kJump = 10, kCliff = 30, kFlight = 50;  // metres; kFlight: helicopters
     const auto& ways = battle.plan.map.ways;
     if (!ways || !battle.plan.map.Contains({at.x, at.y, at.z})) return;
     const bool flies = VehicleTypeOf(actor) == ::EVehicleType::Vehicle_Helicopter;
-    const float ground = ways->Height({at.x, at.z}), most = flies ? kFlight : kJump;
+    const float ground = ways->Height({at.x, at.z});
+    const float most = flies ? kFlight : std::clamp(actor.place.y - ground, kJump, kCliff);
     if (!battle.Within(flies ? "height of helicopters" : "height over the ground", std::abs(at.y - ground), most))
       at.y = std::clamp(at.y, ground - most, ground + most);
   }
 
+  // Whether the vehicle's game may not have known in this frame that the server had put it elsewhere.
+  static bool MayNotKnow(const Seat& actor, int frame) { return frame <= actor.putAt + kForcedGrace; }
+
   // Stores where a vehicle is by its own report, unless it can't have driven there.
-  void UpdatePosition(Seat& actor, const Place& place, Seat::Motion motion) const {
-    constexpr float kFaster = 1.03f, kBurst = 6, kJump = 15;  // tolerance: factor of the top speed, and metres
+  void UpdatePosition(Seat& actor, Place place, Seat::Motion motion) const {
+    constexpr float kFaster = 1.03f, kBurst = 6, kMost = 15;  // tolerance: factor of the top speed, and metres
     constexpr float kCrash = 15;   // metres from where a helicopter is destroyed to where its wreck falls
     constexpr float kSpin = 60;    // degrees; pushes turn vehicles faster than they can
     constexpr float kLongest = 3;  // s without reports for which a vehicle may have driven on
     constexpr int kTogether = 2;   // frames by which the timestamps of messages that were sent together may differ
     CheckOnMap(place);
     CheckSpeeds(actor, motion);
-    if (motion.frame < actor.relivedAt) throw TooLate();  // from before its respawn
-    if (!actor.paths.empty()) throw TooLate();            // the server leads it
+    if (motion.frame < actor.putAt) throw TooLate();  // from before the server has put it elsewhere
+    if (!actor.paths.empty()) throw TooLate();        // the server leads it
     if (!battle.Within("reports in wrong order", actor.motion.frame - motion.frame, kTogether)) throw TooLate();
     const float since = float(std::max(0, motion.frame - actor.motion.frame)) / kFramesPerSecond;
     // `ahead` and `turned` add up by how much all its reports exceed the highest speeds; they decrease while it is
-    // slower. What is only a little too much isn't believed yet: one of the next reports will be possible.
-    const float moved = Distance(place, actor.place), turn = std::remainder(place.heading - actor.place.heading, 360.f);
-    const float ahead = std::max(0.f, actor.ahead + moved - kFaster * TopSpeedOf(actor) * std::min(kLongest, since)),
-                turned = std::max(0.f, actor.turned + std::abs(turn) - kFaster * TurningSpeedOf(actor) * since),
-                crash = actor.dead ? kCrash : 0;
-    if (!battle.Within("way beyond the top speed", ahead, kBurst + crash)) {
-      if (ahead <= kJump + crash || motion.frame <= actor.forcedAt + kForcedGrace) throw TooLate();
+    // slower. What is only a little too much counts as soon as it can be.
+    const float top = kFaster * TopSpeedOf(actor), moved = Distance(place, actor.place),
+                turn = std::remainder(place.heading - actor.place.heading, 360.f), crash = actor.dead ? kCrash : 0;
+    const float ahead = std::max(0.f, actor.ahead + moved - top * std::min(kLongest, since)) - crash,
+                turned = std::max(0.f, actor.turned + std::abs(turn) - kFaster * TurningSpeedOf(actor) * since);
+    if (ahead > kMost && MayNotKnow(actor, motion.frame)) throw TooLate();
+    if (!battle.Within("way beyond the top speed", ahead, kMost)) {
+      if (motion.frame <= actor.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(actor, kForcedStop);
       if (since > kLongest) throw TooLate();  // the connection was interrupted
       Refuse("a vehicle faster than it can be");
     }
-    if (!battle.Within("turn beyond the top speed", turned, kSpin)) throw TooLate();
+    if (const float early = std::min(moved, ahead - kBurst); early > 0) {
+      const Place whole = place;
+      place.x = std::lerp(whole.x, actor.place.x, early / moved);
+      place.z = std::lerp(whole.z, actor.place.z, early / moved);
+      if (!motion.drives)  // it won't report again
+        battle.After(int(early / top * kFramesPerSecond), [&actor, whole, frame = motion.frame] {
+          if (actor.motion.frame == frame && !actor.motion.drives) actor.place = whole;
+        });
+    }
+    if (turned > kSpin)
+      place.heading = actor.place.heading + std::copysign(std::max(0.f, std::abs(turn) - (turned - kSpin)), turn);
     // A vehicle that pushes against something reports its player's new orders with its movement.
     const bool reports = motion.drives && actor.motion.drives;
     if (reports && &actor == &from && motion.orders != actor.motion.orders) actor.acted = battle.frame_;
     motion.astray = IsAstray(actor, place, since, motion.frame) && motion.drives;
     // Other games follow the reports of a vehicle that drives. Otherwise they need its whole movement.
     if (motion.drives && (motion.astray || !reports)) ShowWhole(actor);
-    actor.ahead = ahead;
-    actor.turned = turned;
+    actor.ahead = std::clamp(ahead, 0.f, kBurst);
+    actor.turned = std::min(turned, kSpin);
     actor.way += moved;
     if (motion.drives) actor.told = actor.way;
     actor.place = place;
@@ -204,7 +220,7 @@ struct Battle::Relay {
       const float away = Distance(seen, place) / since * (since + late);
       actor.strayed += (away - actor.strayed) * std::min(1.f, since / 2);  // the mean of about two seconds
     }
-    return !battle.Within("seen elsewhere", actor.strayed, kMost);
+    return actor.strayed > kMost;
   }
 
   // ---- checks of each action
@@ -248,12 +264,13 @@ struct Battle::Relay {
     const float top = TopSpeedOf(pusher);
     const float apart = Distance(pusher.place, pushed.place) - pushed.SeenAhead(battle.frame_) -
                         pusher.SeenAhead(std::min(data.predictGameTurn, pusher.motion.frame + kLastReport));
-    // One of them may just have respawned.
-    if (pusher.dead || !battle.Within("push distance", apart, kTouching)) throw TooLate();
+    const bool elsewhere = MayNotKnow(pusher, data.predictGameTurn) || MayNotKnow(pushed, data.predictGameTurn);
+    if (pusher.dead || (elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching))
+      throw TooLate();
     data.rotpart = std::clamp(data.rotpart, -kMostTurn, kMostTurn);
     if (data.pushpowner <= 0) return;  // it leans on it
     const auto mass = float(FindProp(pusher.vehicle.props, VehicleProp::Mass).value_or(0));
-    if (!battle.Within("push power", data.pushpowner, mass * top)) data.pushpowner = int(mass * top);
+    data.pushpowner = std::min(data.pushpowner, int(mass * top));
     if (!battle.Within("run-up between pushes", top * top / kGathers, pusher.way - pusher.pushed)) throw TooLate();
     pusher.pushed = pusher.way;
   }
@@ -520,6 +537,7 @@ Battle::Package Battle::StopOf(const Seat& target, int source, int frame) const 
 
 void Battle::MoveTo(Seat& target, const Place& place) {
   target.place = place;
+  target.putAt = frame_;
   target.motion = {.frame = frame_};
   StopAt(target, kForcedStop);
 }

@@ -187,6 +187,7 @@ private:
   Place stood;                     // reference position for detecting a vehicle that doesn't move, and its frame
   int stoodSince = 0;
   int forcedAt = -1000;  // frame in which the server last forced it to stop or moved it
+  int putAt = -1000;     // frame in which the server last put it elsewhere
   // The vehicle of a player who joins late: it replaces this one once they have loaded.
   std::optional<VehicleInfo> successor;
   struct Harm {

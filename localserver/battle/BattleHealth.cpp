@@ -140,7 +140,7 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
   if (target.lives && *target.lives > 0) --*target.lives;
   target.hp = target.maxHp;
   target.ready.clear();  // as their game shows it: all abilities can be used again
-  target.relivedAt = target.forcedAt = frame_;
+  target.relivedAt = target.putAt = target.forcedAt = frame_;
   target.motion = {.frame = frame_};
   target.ahead = target.turned = target.strayed = 0;
   if (next) {

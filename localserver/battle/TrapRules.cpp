@@ -197,7 +197,7 @@ float Missed(const Trails& trails, const TTrap& trap, const StdTrap& row, const 
 
 // Whether it can have touched the trap. While it drives, other games may see it elsewhere.
 bool HasTouched(const Trails& trails, const TTrap& trap, const StdTrap& row, const Seat& seat, float missed) {
-  constexpr float kExact = 1, kAstray = 0.25f;   // metres; share of what it has driven in the last second
+  constexpr float kExact = 3, kAstray = 0.25f;   // metres; share of what it has driven in the last second
   constexpr float kHull = 2, kFromAbove = 1.5f;  // drop boxes: metres to its side; helicopters reach farther
   Battle& battle = seat.battle;
   float reach = Metres(trap.triggleDistance);

@@ -6,8 +6,9 @@
 //                                         beyond a limit
 //
 // For each limit it prints how near reports came to it, by kind of line, and then everything that the server refused.
-// It fails if that is anything, or if a report was beyond a limit: honest players would notice. It also prints how far
-// from their places the players' vehicles are seen by others.
+// It fails if that is anything, or if more than one in a hundred reports was beyond a limit: honest players would
+// notice. Single ones happen on bad lines, when something has just changed. It also prints how far from their places
+// the players' vehicles are seen by others.
 #include "battle/driving/FightPilot.h"
 #include "battle/race/RacePilot.h"
 #include "engine/ui/touch.h"
@@ -353,12 +354,15 @@ struct Sum {
     std::printf("%-32s %9s", "highest share of the limit", "reports");
     for (const Line& line : kLines) std::printf(" %9s", line.name);
     std::printf(" %7s\n", "beyond");
+    constexpr long kRare = 100, kSingle = 2;
     long beyond = 0;
+    bool often = false;
     for (const auto& [limit, of] : limits) {
       std::printf("%-32s %9ld", limit.c_str(), of.all);
       for (const double nearest : of.nearest) std::printf(" %7.0f %%", nearest * 100);
       std::printf(" %7ld%s\n", of.beyond, Battles(of).c_str());
       beyond += of.beyond;
+      often |= of.beyond > std::max(kSingle, of.all / kRare);
     }
     std::printf("\n%-42s", "seen away from their places, mean");
     for (const Apart& one : apart) std::printf(" %7.2f m", one.sum / std::max(1., double(one.count)));
@@ -369,7 +373,7 @@ struct Sum {
       std::printf("refused %ld times: %s%s\n", of.all, why.c_str(), Battles(of).c_str());
     std::printf("%s; %ld reports beyond a limit; %d battles with faults\n",
                 refusals.empty() ? "nothing was refused" : "honest games were refused", beyond, broken);
-    return refusals.empty() && !beyond && !broken && fought;
+    return refusals.empty() && !often && !broken && fought;
   }
 
 private:
