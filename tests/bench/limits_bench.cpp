@@ -354,7 +354,7 @@ struct Sum {
     std::printf("%-32s %9s", "highest share of the limit", "reports");
     for (const Line& line : kLines) std::printf(" %9s", line.name);
     std::printf(" %7s\n", "beyond");
-    constexpr long kRare = 100, kSingle = 2;
+    constexpr long kRare = 100, kSingle = 5;
     long beyond = 0;
     bool often = false;
     for (const auto& [limit, of] : limits) {
