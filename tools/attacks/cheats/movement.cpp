@@ -15,7 +15,7 @@ using localserver::Place;
 namespace {
 
 constexpr float kTop = 15;    // m/s: the vehicle's top speed
-constexpr int kComputed = 4;  // a vehicle without a player, which the liar's game computes
+constexpr int kComputed = 3;  // a vehicle without a player, which the liar's game computes
 constexpr int kEachReport = 4, kSecond = localserver::Battle::kFramesPerSecond;  // frames
 
 using Messages = std::vector<MessageObject>;
@@ -224,7 +224,7 @@ std::vector<Cheat> MovementCheats() {
           false),
       Mean({.name = "hides a vehicle that it computes",
             .gain = "m from where the enemy sees it",
-            .battle = {.players = 3, .targets = 2},
+            .battle = {.players = 2, .targets = 2},
             .step = Every(kEachReport,
                           [](Fight& fight) {
                             if (fight.Frame() % kSecond == 0) Forward(fight, kComputed);
