@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "localserver/battle/LateReports.h"
 #include "localserver/battle/Score.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
@@ -107,7 +108,7 @@ Seat& Seat::Drives(std::int64_t remoteId) {
 }
 
 Battle::Battle(std::string name, BattlePlan planned, std::uint32_t seed)
-    : id(std::move(name)), plan(std::move(planned)), seed_(seed), random_(seed) {
+    : id(std::move(name)), plan(std::move(planned)), trails(std::make_shared<Trails>()), seed_(seed), random_(seed) {
   rule.mode = std::uint32_t(plan.mode);
   std::map<const void*, std::size_t> born;
   for (const SeatPlan& seat : plan.seats) {
@@ -222,6 +223,7 @@ void Battle::Tick() {
   if (Fighting())
     for (Seat& seat : seats_) seat.there += seat.Present() || IsOut(seat);
   for (const auto& step : eachFrame_) step();
+  trails->Note(*this);
   if (frame_ % kFramesPerSecond == 0 && std::exchange(statsChanged_, false)) SendStats();
   if (frame_ % kFramesPerSecond == 0 && Fighting()) DismissIdle();
 }

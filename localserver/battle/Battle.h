@@ -27,6 +27,7 @@ struct SSkillCastData;
 namespace localserver {
 
 class Battle;
+class Trails;
 
 // The battle's interface to a player's connection.
 class BattleClient {
@@ -247,6 +248,7 @@ public:
 
   const std::string id;
   const BattlePlan plan;
+  const std::shared_ptr<Trails> trails;  // where the vehicles were lately (LateReports.h)
 
   // ---- registration, for rules
 

@@ -51,13 +51,10 @@ float Fastest(const std::vector<Place>& way) {
 }  // namespace
 
 void DamageRules(Battle& battle) {
-  const auto trails = std::make_shared<Trails>();
-  battle.EachFrame([&battle, trails] { trails->Note(battle); });
-
   // 5 % of the hit points for each metre beyond 5. The client could report any height, to let its own side lose, or to
   // take the victory over itself from an enemy: it counts as far as the vehicle has come down. Enemies that the client
   // computes take no damage.
-  battle.On([&battle, trails, falls = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
+  battle.On([&battle, falls = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
     constexpr float kHarmless = 5, kHighest = 60;  // metres; from the steepest places of all maps it is 25
     constexpr float kUneven = 2;                   // metres; the server only knows the height of the ground every 4 m
     Seat& fallen = from.Computes(fall.remoteID);
@@ -65,8 +62,8 @@ void DamageRules(Battle& battle) {
         !battle.Within("height of a fall", fall.height_difference, kHighest))
       return;
     falls->Begin(fallen);
-    battle.After(kNextPlace, [&battle, &fallen, trails, height = fall.height_difference, since = battle.Frame()] {
-      const float seen = Drop(trails->Way(fallen, since - kLately)) + kUneven;
+    battle.After(kNextPlace, [&battle, &fallen, height = fall.height_difference, since = battle.Frame()] {
+      const float seen = Drop(battle.trails->Way(fallen, since - kLately)) + kUneven;
       const float beyond = std::min(height, seen) - kHarmless;
       if (fallen.relivedAt < since && beyond > 0)
         battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
@@ -76,7 +73,7 @@ void DamageRules(Battle& battle) {
   // Sent only by fast vehicles, when the other one can't be pushed, which those can be that drive the same way. Both
   // take damage, at most a tenth of the hit points of the weaker one. Team mates take none. The next reports show
   // whether they have touched.
-  battle.On([&battle, trails, rams = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
+  battle.On([&battle, rams = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
     constexpr float kTouching = 12, kRunUp = 0.4f;  // metres; share of the top speed
     constexpr float kSameWay = 0.7f;                // cosine of 45 degrees
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
@@ -87,13 +84,14 @@ void DamageRules(Battle& battle) {
       return float(FindProp(rammer.vehicle.props, prop).value_or(0));
     };
     const float topSpeed = value(VehicleProp::Speed) / 1000, hardest = value(VehicleProp::Mass) * topSpeed;
-    if (!battle.Within("run-up of a ram", kRunUp * topSpeed, Fastest(trails->Way(rammer, battle.Frame() - kLately))))
+    if (!battle.Within("run-up of a ram", kRunUp * topSpeed,
+                       Fastest(battle.trails->Way(rammer, battle.Frame() - kLately))))
       return;
     const int points = int(
         std::clamp(float(crash.power), 0.f, std::min({hardest, float(rammer.maxHp) / 10, float(other.maxHp) / 10})));
-    battle.After(kNextPlace, [&battle, &rammer, &other, trails, rams, points, since = battle.Frame()] {
+    battle.After(kNextPlace, [&battle, &rammer, &other, rams, points, since = battle.Frame()] {
       if (!rams->Over(rammer) || !rams->Over(other)) return;
-      const float apart = Distance(rammer.place, trails->Nearest(other, rammer.place, since));
+      const float apart = Distance(rammer.place, battle.trails->Nearest(other, rammer.place, since));
       if (!battle.Within("distance of a ram", apart, kTouching)) return;
       for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)}) {
         rams->Begin(*target);

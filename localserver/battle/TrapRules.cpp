@@ -95,7 +95,6 @@ struct Mines {
   std::map<std::pair<std::uint32_t, std::uint32_t>, MineSupply> racks;  // by vehicle and slot
   std::map<std::uint32_t, std::vector<std::uint32_t>> laid;             // by vehicle, the oldest first
   std::map<std::uint32_t, std::pair<int, HitBy>> powers;                // by trap
-  Trails trails;
 };
 
 constexpr auto kMineLayer = std::uint32_t(EVehicleEquipmentType::Equipment_Mine);
@@ -184,10 +183,10 @@ int ArmedAfter(const StdTrap& row) { return BulletOf(row) == EBattleBulletType::
 
 // How near the vehicle has come to the trap, in metres. All games report who touches one, again and again until it is
 // gone, and some when the vehicle has driven on. Between two reports of its place they see it drive on straight ahead.
-float Missed(const Trails& trails, const TTrap& trap, const StdTrap& row, const Seat& seat) {
+float Missed(const TTrap& trap, const StdTrap& row, const Seat& seat) {
   const int since = std::max(seat.battle.Frame() - kStampBehind, trap.gameTurn + ArmedAfter(row));
   constexpr float kMostAhead = 10;
-  std::vector<Place> way = trails.Way(seat, since);
+  std::vector<Place> way = seat.battle.trails->Way(seat, since);
   way.push_back(Ahead(seat.place, std::min(seat.SeenAhead(), kMostAhead)));
   float nearest = std::numeric_limits<float>::max();
   for (const Place& at : PlacesOf(trap))
@@ -196,30 +195,30 @@ float Missed(const Trails& trails, const TTrap& trap, const StdTrap& row, const 
 }
 
 // Whether it can have touched the trap. While it drives, other games may see it elsewhere.
-bool HasTouched(const Trails& trails, const TTrap& trap, const StdTrap& row, const Seat& seat, float missed) {
+bool HasTouched(const TTrap& trap, const StdTrap& row, const Seat& seat, float missed) {
   constexpr float kExact = 3, kAstray = 0.25f;   // metres; share of what it has driven in the last second
   constexpr float kHull = 2, kFromAbove = 1.5f;  // drop boxes: metres to its side; helicopters reach farther
   Battle& battle = seat.battle;
   float reach = Metres(trap.triggleDistance);
   if (BulletOf(row) == EBattleBulletType::BT_DropBox)
     reach = kHull + reach * (VehicleTypeOf(seat) == ::EVehicleType::Vehicle_Helicopter ? kFromAbove : 1);
-  const Place before = trails.Way(seat, battle.Frame() - Battle::kFramesPerSecond).front();
+  const Place before = battle.trails->Way(seat, battle.Frame() - Battle::kFramesPerSecond).front();
   const float astray = kExact + kAstray * Distance(before, seat.place);
   return battle.Within("distance of a touched trap", missed, reach + astray);
 }
 
 // The enemy who drove onto the mine: the one who came nearest.
-Seat* ToucherOf(Battle& battle, const Trails& trails, const TTrap& trap, const StdTrap& row) {
+Seat* ToucherOf(Battle& battle, const TTrap& trap, const StdTrap& row) {
   constexpr float kFar = 100;  // metres
   float missed = kFar;
   Seat* toucher = nullptr;
   EachVictim(battle, trap, row, kFar, [&](Seat& seat, Seat&) {
-    const float by = Missed(trails, trap, row, seat);
+    const float by = Missed(trap, row, seat);
     if (by >= missed) return;
     missed = by;
     toucher = &seat;
   });
-  return toucher && HasTouched(trails, trap, row, *toucher, missed) ? toucher : nullptr;
+  return toucher && HasTouched(trap, row, *toucher, missed) ? toucher : nullptr;
 }
 
 // A mine explodes and damages who touched it, and all enemies near it.
@@ -243,7 +242,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
   if (!row || !battle.Fighting() || !trap.needTriggle || battle.Frame() < trap.gameTurn + ArmedAfter(*row)) return;
   if (BulletOf(*row) == EBattleBulletType::BT_MineBullet || BulletOf(*row) == EBattleBulletType::BT_RaceMineBullet) {
-    const Seat* toucher = ToucherOf(battle, mines.trails, trap, *row);
+    const Seat* toucher = ToucherOf(battle, trap, *row);
     if (!toucher) return;
     battle.Untrap(trap.trapID);
     return Explode(battle, mines, trap, *row, *toucher);
@@ -251,7 +250,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   // Supplies are for the first player who reaches them.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
   if (!finder || finder->dead || !Reaches(*row, *finder)) return;
-  if (!HasTouched(mines.trails, trap, *row, *finder, Missed(mines.trails, trap, *row, *finder))) return;
+  if (!HasTouched(trap, *row, *finder, Missed(trap, *row, *finder))) return;
   const Seat* owner = battle.Find(trap.RemoteID);
   const EBattleBulletType kind = BulletOf(*row);
   const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;
@@ -315,7 +314,6 @@ void TrapRules(Battle& battle) {
     LayTrap(killer, battle.plan.IsMelee() ? kDroppedForAll : kDropped, PositionOf(dead.place));
   });
   battle.EachFrame([&battle, mines] {
-    mines->trails.Note(battle);
     if (battle.Frame() % Battle::kFramesPerSecond) return;
     for (const auto& [id, trap] : battle.Traps()) {
       const auto* row = GetMetaData<StdTrap>(trap.trapStdID);

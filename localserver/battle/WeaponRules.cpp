@@ -77,7 +77,6 @@ struct Weapons {
   std::map<Key, Shot> shells;           // by vehicle and shell
   std::map<std::uint32_t, int> covers;  // hit points of walls that were hit, by their numbers
   std::map<std::uint32_t, int> tracks;  // frame from which the vehicle's tracks can be torn again
-  Trails trails;
 };
 
 // Null when the vehicle has no such weapon.
@@ -347,8 +346,8 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit)
       continue;  // each target only once
     if (stamp < target->relivedAt) continue;
-    const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp - kMoved);
-    const float seenOn = std::max(weapons.trails.GoneOn(*target), target->SeenAhead());
+    const Place stood = battle.trails->Nearest(*target, PlaceOf(at), stamp - kMoved);
+    const float seenOn = std::max(battle.trails->GoneOn(*target), target->SeenAhead());
     if (!battle.Within("hit beside the vehicle", Distance(PlaceOf(at), stood), gun.reach + seenOn)) continue;
     if (shot.target == int(target->id) && IsProtected(*target, since)) continue;
     const bool straight = !gun.bursts && !gun.follows;
@@ -502,7 +501,6 @@ void WeaponRules(Battle& battle) {
   });
   battle.OnSupply([&battle, weapons](const Supply& supply) { Load(battle, *weapons, supply); });
   battle.EachFrame([&battle, weapons] {
-    weapons->trails.Note(battle);
     // Shells that hit nothing are never reported.
     if (battle.Frame() % kKept == 0)
       std::erase_if(weapons->shells, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
