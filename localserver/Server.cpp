@@ -241,7 +241,7 @@ Server::~Server() {
 void Server::Accept(int fd, const std::string& network) {
   ConnectionLimit::Place place = strangers_.Enter(network);
   if (!place) return void(close(fd));
-  connections_.push_back(std::make_shared<Connection>(*this));
+  connections_.emplace_back(new Connection(*this));  // not by `make_shared`: its timers would keep all of its memory
   connections_.back()->network_ = network;
   connections_.back()->stranger_ = std::move(place);
   connections_.back()->Open(fd);

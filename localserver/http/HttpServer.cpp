@@ -270,7 +270,10 @@ HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler han
   const auto accept = [this](int fd) {
     ConnectionLimit::Place place = crowd_.Enter(NetworkOf(fd));
     if (!place) return void(close(fd));
-    (*open_->insert(std::make_shared<Exchange>(*this, std::move(place))).first)->Open(fd);
+    // Not by `make_shared`: its timer's weak pointer would keep all of its memory for 20 s.
+    const std::shared_ptr<Exchange> exchange(new Exchange(*this, std::move(place)));
+    open_->insert(exchange);
+    exchange->Open(fd);
   };
   listener_ = std::make_shared<Listener>(socket, accept);
   loop_->Add(listener_);
