@@ -2,6 +2,7 @@
 
 #include "protocol/PROTO_TASKCOND.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -11,12 +12,12 @@ struct StdTaskComplete;
 // them.
 namespace TaskConditions {
 
-// Those of a task, from a row with the columns completeID1 and so on: all must be met. 0 is none.
+// Those of a task, from a row with the columns completeID1 and so on: all must be met. 0 is none, and ends the list.
 template <class Row> std::vector<std::int32_t> Of(const Row& task) {
-  if constexpr (requires { task.completeID5; })
-    return {task.completeID1, task.completeID2, task.completeID3, task.completeID4, task.completeID5};
-  else
-    return {task.completeID1, task.completeID2, task.completeID3};
+  std::vector<std::int32_t> all{task.completeID1, task.completeID2, task.completeID3};
+  if constexpr (requires { task.completeID5; }) all.insert(all.end(), {task.completeID4, task.completeID5});
+  std::fill(std::ranges::find(all, 0), all.end(), 0);
+  return all;
 }
 
 // Whether this statistic of a battle (an EBattleStat) counts for the condition.

@@ -9,6 +9,7 @@
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "rules/activities/AchievementRequirements.h"
+#include "rules/activities/TaskConditions.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "state/activities/tasks/DailyTasks.h"
@@ -36,12 +37,16 @@ TEST(TasksOfOtherPublishers, AreListedBeforeTheServerHasARecord) {
   EXPECT_EQ(ProgressText(tasks[0]), "0/5");
 }
 
-TEST(AchievementsOfOtherPublishers, AskForNothingAfterAnEmptyCondition) {
-  StdTaskAch row;
-  row.complete_id1 = 3;
-  row.complete_id3 = 4;
-  EXPECT_EQ(RequirementsOf(row)[0].condition, 3);
-  EXPECT_EQ(RequirementsOf(row)[2].condition, 0);
+TEST(TasksOfOtherPublishers, AskForNothingAfterAnEmptyCondition) {
+  StdTaskAch achievement;
+  achievement.complete_id1 = 3;
+  achievement.complete_id3 = 4;
+  EXPECT_EQ(RequirementsOf(achievement)[0].condition, 3);
+  EXPECT_EQ(RequirementsOf(achievement)[2].condition, 0);
+  StdTaskDaily daily;
+  daily.completeID1 = 3;
+  daily.completeID3 = 4;
+  EXPECT_EQ(TaskConditions::Of(daily), (std::vector{3, 0, 0, 0, 0}));
 }
 
 TEST(RankingsOfOtherPublishers, ShowAsManyPlacesAsTheirTableSays) {
