@@ -49,7 +49,8 @@ bool IsRewarded(const Player& player, std::uint32_t id) {
 
 void Claim(Player& player, const TCM_TASKACH_GETREWARD& request) {
   const auto* row = GetMetaData<StdTaskAch>(request.ach_id);
-  const bool canClaim = row && player.Level() >= std::uint32_t(row->needLv) && !IsRewarded(player, request.ach_id) &&
+  const bool canClaim = row && std::cmp_greater_equal(player.Level(), row->needLv) &&
+                        !IsRewarded(player, request.ach_id) &&
                         (!row->needTask || IsRewarded(player, std::uint32_t(row->needTask))) &&
                         std::ranges::all_of(RequirementsOf(*row), [&](const AchievementRequirement& one) {
                           return !one.condition || Reached(player, one.condition) >= one.count;

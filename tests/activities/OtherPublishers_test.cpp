@@ -12,6 +12,7 @@
 #include "rules/activities/TaskConditions.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "state/activities/pass/BattlePassManager.h"
+#include "state/activities/tasks/Achievements.h"
 #include "state/activities/tasks/DailyTasks.h"
 #include "state/match/Rankings.h"
 #include "tables/rows_activity.h"
@@ -94,6 +95,16 @@ TEST(MedalsOfOtherPublishers, AreGivenInTheEventThatTheirTableNames) {
                                                                .show_start_time = now - 10,
                                                                .show_end_time = now + 100}}});
   EXPECT_TRUE(MedalExchangeDataManager::Runs());
+}
+
+TEST(TasksOfOtherPublishers, AreForEverybodyIfTheirRankIsBelowTheFirst) {
+  PlayerRig ui;
+  const TestTables tables({{&StdTaskDaily::kClass, "protoID taskName needLv needVip\n7 ID_Do_Win -1 -1\n"},
+                           {&StdTaskAch::kClass, "protoID taskName needLv\n7 ID_Do_Win -1\n"}},
+                          Others::OfTheGame);
+  ui.Receive(PROTO_TASKDAILY::TSM_TASKDAILY_LIST{.task = {{.taskstdid = 7}}});
+  EXPECT_EQ(DailyTasks::Ins().Shown().size(), 1u);
+  EXPECT_EQ(Achievements::Ins().Open().size(), 1u);
 }
 
 TEST(TasksOfOtherPublishers, AreDescribedInTheirOwnWords) {

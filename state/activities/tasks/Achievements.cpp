@@ -37,7 +37,7 @@ std::vector<const StdTaskAch*> Achievements::Open() const {
   std::vector<const StdTaskAch*> open;
   for (const StdTaskAch& row : GetMetaDataMap<StdTaskAch>()) {
     const StdTaskAch* before = row.needTask ? GetMetaData<StdTaskAch>(row.needTask) : nullptr;
-    if (GlobalDatas::Datas().Militaryrank() >= std::uint32_t(row.needLv) && StateOf(row) != kTaskClaimed &&
+    if (std::cmp_greater_equal(GlobalDatas::Datas().Militaryrank(), row.needLv) && StateOf(row) != kTaskClaimed &&
         (!before || StateOf(*before) == kTaskClaimed))
       open.push_back(&row);
   }

@@ -54,7 +54,8 @@ std::vector<const StdTaskDaily*> DailyTasks::Shown() const {
   std::vector<const StdTaskDaily*> shown;
   for (const TaskLog::Entry& entry : daily.All()) {
     const auto* row = GetMetaData<StdTaskDaily>(entry.id);
-    if (row && rank >= std::uint32_t(row->needLv) && vip >= std::uint32_t(row->needVip) && row->taskType != kHidden)
+    if (row && std::cmp_greater_equal(rank, row->needLv) && std::cmp_greater_equal(vip, row->needVip) &&
+        row->taskType != kHidden)
       shown.push_back(row);
   }
   std::ranges::stable_sort(shown, {}, &StdTaskDaily::Sort);
