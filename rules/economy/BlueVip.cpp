@@ -1,5 +1,7 @@
 #include "rules/economy/BlueVip.h"
 
+#include "tables/store.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -7,9 +9,14 @@ Items BlueVip::ItemsOf(const StdBlueDiamond& row) { return ReadPairs(row, "id{}"
 
 bool BlueVip::IsListed(const StdBlueDiamond& row) {
   const auto package = Package(row.Package);
-  if (package != Package::EveryDay) return package == Package::GreenHand || package == Package::GrowUp;
   const auto kind = Kind(row.BlueDiamondtypid);
-  return kind == Kind::Normal || kind == Kind::Year || kind == Kind::Luxury;
+  const bool daily = package == Package::EveryDay;
+  if (package == Package::GrowUp || (daily && kind == Kind::Normal)) return true;
+  if (package != Package::GreenHand && !(daily && (kind == Kind::Year || kind == Kind::Luxury))) return false;
+  return std::ranges::none_of(GetMetaDataMap<StdBlueDiamond>(), [&row, daily](const StdBlueDiamond& other) {
+    return other.indexid < row.indexid && other.Package == row.Package &&
+           (!daily || other.BlueDiamondtypid == row.BlueDiamondtypid);
+  });
 }
 
 bool BlueVip::IsTaken(const State& state, const StdBlueDiamond& row) {
@@ -17,17 +24,13 @@ bool BlueVip::IsTaken(const State& state, const StdBlueDiamond& row) {
 }
 
 bool BlueVip::IsFor(const State& state, const StdBlueDiamond& row, std::uint32_t rank) {
-  if (!state.is_blue_vip) return false;
-  switch (Package(row.Package)) {
-    case Package::GreenHand: return true;
-    case Package::GrowUp: return std::cmp_greater_equal(rank, row.Lv);
-    case Package::EveryDay: break;
-    default: return false;
-  }
+  if (!state.is_blue_vip || !IsListed(row)) return false;
+  if (Package(row.Package) == Package::GreenHand) return true;
+  if (Package(row.Package) == Package::GrowUp) return std::cmp_greater_equal(rank, row.Lv);
   switch (Kind(row.BlueDiamondtypid)) {
     case Kind::Normal: return std::cmp_equal(state.blue_vip_level, row.BlueDiamondlv);
     case Kind::Year: return state.is_blue_year_vip;
     case Kind::Luxury: return state.is_super_blue_vip;
-    default: return false;
   }
+  return false;
 }

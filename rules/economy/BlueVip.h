@@ -16,7 +16,8 @@ enum class Package : std::int32_t { EveryDay = 1, GreenHand = 2, GrowUp = 3 };
 enum class Kind : std::int32_t { Normal = 1, Year = 2, Luxury = 3 };  // kinds of members for a daily package
 
 Items ItemsOf(const StdBlueDiamond& row);
-bool IsListed(const StdBlueDiamond& row);  // its package and kind are known
+// Each level and each rank has its packages. Of those for yearly, for luxury and for new members, the first row counts.
+bool IsListed(const StdBlueDiamond& row);
 bool IsTaken(const State& state, const StdBlueDiamond& row);
 bool IsFor(const State& state, const StdBlueDiamond& row, std::uint32_t rank);  // taken or not
 inline bool CanGet(const State& state, const StdBlueDiamond& row, std::uint32_t rank) {

@@ -1,4 +1,5 @@
 // What shops, offers and VIP levels make of tables and messages that our own server never has.
+#include "economy/bluevip/BlueVipDatas.h"
 #include "economy/giftbags/TimedBagUILogic.h"
 #include "economy/recharge/DailyRechargeUILogic.h"
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
@@ -433,6 +434,16 @@ TEST(CapsulesOfOtherPublishers, HaveAChoiceOnlyForSevenStars) {
   award.RewardNum1 = award.RewardNum2 = 5;
   EXPECT_TRUE(CapsuleRules::ChoicesOf(award).empty()) << "whoever stops is asked nothing";
   EXPECT_EQ(CapsuleRules::BonusesOf(award).size(), 2u);
+}
+
+TEST(HallsOfOtherPublishers, HaveOnePackageForEachKindOfMember) {
+  PlayerRig ui;
+  const TestTables tables({{&StdBlueDiamond::kClass,
+                            "indexid BlueDiamondtypid BlueDiamondlv id1 Num1 Package\n"
+                            "1 1 3 1001 1 1\n2 2 0 1001 1 1\n3 2 0 1001 1 1\n4 0 0 1001 1 2\n5 0 0 1001 1 2\n"}},
+                          Others::OfTheGame);
+  ui.Receive(BlueVip::State{.is_blue_vip = true, .is_blue_year_vip = true, .blue_vip_level = 3});
+  EXPECT_EQ(BlueVipDatas::Ins().CanGet(), (std::vector<std::uint32_t>{1, 2, 4}));
 }
 
 TEST(GiftsOfOtherPublishers, NeedOnlyARecordOfTheirEvent) {
