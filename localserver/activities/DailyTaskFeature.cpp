@@ -1,5 +1,6 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "rules/activities/TaskConditions.h"
@@ -16,8 +17,9 @@ using namespace PROTO_TASKDAILY;
 
 namespace {
 
-// The player's rank at the beginning of the day: a promotion doesn't remove tasks.
+// The player's rank and VIP level at the beginning of the day: a promotion doesn't remove tasks.
 Counter MorningRank(const Player& player) { return player.Tally("daily rank", Period::Day); }
+Counter MorningVip(const Player& player) { return player.Tally("daily vip", Period::Day); }
 
 // Whether anybody else was on this server before today. Most players have one of their own, where nobody needs fuel.
 bool HasCompany(const Player& player) {
@@ -34,11 +36,12 @@ bool NeedsFriend(const StdTaskDaily& row) {
 std::vector<TaskBook::Task> TasksOfToday(const Player& player) {
   constexpr int kFixed = 1, kDrawn = 2;  // taskType
   constexpr std::size_t kDrawnToday = 4;
-  const std::int64_t rank = std::max<std::int64_t>(MorningRank(player), 1);
-  const auto of = [&player, rank](int type) {
+  const std::int64_t rank = std::max<std::int64_t>(MorningRank(player), 1), vip = MorningVip(player);
+  const auto of = [&player, rank, vip](int type) {
     std::vector<const StdTaskDaily*> rows;
     for (const StdTaskDaily& row : GetMetaDataMap<StdTaskDaily>())
-      if (row.taskType == type && row.needLv <= rank && (!NeedsFriend(row) || HasCompany(player))) rows.push_back(&row);
+      if (row.taskType == type && row.needLv <= rank && row.needVip <= vip && (!NeedsFriend(row) || HasCompany(player)))
+        rows.push_back(&row);
     return rows;
   };
   std::vector<const StdTaskDaily*> today = of(kFixed), others = of(kDrawn);
@@ -135,6 +138,7 @@ void DailyTaskFeature(Lobby& lobby) {
   lobby.OnDayEnded(SendEnded);
   lobby.OnNewDay([](Player& player) {
     MorningRank(player) = player.Level();
+    MorningVip(player) = VipLevel(player);
     SendAll(player);
   });
   lobby.Part<TaskCounts>().Follow(kDaily, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {

@@ -1,10 +1,12 @@
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Vip.h"
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/TestTables.h"
 
 #include <algorithm>
 #include <map>
@@ -127,6 +129,16 @@ TEST_F(Tasks, OnlyPlayersWithCompanyAreAskedToGiveFuel) {
   LobbyClient bob(world, "Bob");
   bob.Settle();
   EXPECT_TRUE(comes());
+}
+
+TEST_F(Tasks, ThoseForVipPlayersComeWithTheirLevel) {
+  const TestTables tables({{&StdTaskDaily::kClass, "protoID taskType needVip\n1 1 0\n2 1 1\n"}},
+                          TestTables::Others::OfTheGame);
+  Tomorrow();
+  EXPECT_EQ(Last<TSM_TASKDAILY_LIST>().task.size(), 1u);
+  world.lobby.Do("payments", [&] { GainVip(player, 100'000); });
+  Tomorrow();
+  EXPECT_EQ(Last<TSM_TASKDAILY_LIST>().task.size(), 2u);
 }
 
 TEST_F(Tasks, AchievementsPayStepByStep) {
