@@ -55,7 +55,7 @@ public:
   bool IsSocketConnected(SocketType slot) const;             // the session's state; doesn't ask the socket
   const char* GetSocketConnectState(SocketType slot) const;  // for logs
 
-  static std::uint32_t GetClientMTime();  // milliseconds since the game started
+  static std::uint32_t GetClientMTime();  // milliseconds since the scene of the battle was loaded
 
   // ---- Nothing in the game calls what follows.
   // Milliseconds that the battle server's last ping and heartbeat took; 0 while it connects, -1 without connection.
