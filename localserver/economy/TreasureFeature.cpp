@@ -96,6 +96,16 @@ int DrawsFor(const Run& run, const StdSnatchTreasurecurrency& offer) {
   return place == 0 ? 1 : place == 1 ? 10 : 0;
 }
 
+// What comes with the prizes: vouchers, with which players buy goods.
+ItemCount GiftOf(const StdSnatchTreasurecurrency& offer) { return {offer.Purchaseprops, offer.Purchasequantity}; }
+
+void AddGift(const Player&, std::string_view draw, std::vector<Chance>& odds) {
+  const StdSnatchTreasurecurrency* single = nullptr;
+  for (const StdSnatchTreasurecurrency& row : GetMetaDataMap<StdSnatchTreasurecurrency>())
+    if (draw == DrawOf({.param = row.ActivityID}) && (!single || row.id < single->id)) single = &row;
+  if (single) odds.push_back({.item = GiftOf(*single), .part = "always", .share = 1, .average = 1});
+}
+
 void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& request) {
   const Run run = Need(player, request.activityID, request.begin_time);
   const auto* offer = GetMetaData<StdSnatchTreasurecurrency>(request.count);
@@ -108,13 +118,15 @@ void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& request) {
   for (const Won& one : won) {
     const GotItems got = player.Give(one.item, {.show = PROTO_ITEMPACK::emItemShowType_None});
     all.insert(all.end(), got.begin(), got.end());
-    if (one.Certain()) continue;  // vouchers
+    if (one.Certain()) continue;
     player.lobby.Part<Winnings>().Note(player, kTreasure, got, {.run = run.begin});
     // The light on the screen stops at the drawn prize, even if the player gets a replacement for it.
     result.item_list.push_back({.stdID = std::uint32_t(one.item.id),
                                 .count = std::uint32_t(one.item.count),
                                 .got = AnyReplaced(got) ? ListOf<TGotItem>(got) : std::vector<TGotItem>()});
   }
+  const GotItems gift = player.Give(GiftOf(*offer), {.show = PROTO_ITEMPACK::emItemShowType_None});
+  all.insert(all.end(), gift.begin(), gift.end());
   Score(player, run) += draws;
   SendChange(player, run);
   if (request.show)
@@ -180,6 +192,7 @@ void TreasureFeature(Lobby& lobby) {
   events.On(kTreasure, {.unclaimed = Unclaimed});
   events.OnSend(SendHunt);
   lobby.Part<Draws>().SetRowItems("cell", &TreasureAt);
+  lobby.Part<Draws>().AddOdds(&AddGift);
   lobby.On(DrawTreasure);
   lobby.On(BuyGood);
   lobby.On(ClaimBox);

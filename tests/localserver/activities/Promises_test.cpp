@@ -307,9 +307,9 @@ constexpr const char* kNoPrizes[] = {
     "StdClimbingTower", "StdTaskNewYear.Title", "StdMedalExchangepreview.name", "notices.tsv.name", "notices.tsv.title",
     // what players pay with, or have to do
     "StdRichmanTask.Tasktips", "StdTaskAch.taskName", "StdTaskBattlePass.taskName", "StdTaskDaily.taskName",
-    "StdShopLotteryDrop", "StdSnatchTreasureActivity.CurrencyItemId", "StdSnatchTreasurecurrency.Purchaseprops",
+    "StdShopLotteryDrop", "StdSnatchTreasureActivity.CurrencyItemId",
     // the goods themselves
-    "StdShopLotteryWishExtract"};
+    "StdShopLotteryWishExtract", "StdSnatchTreasurecurrency.Purchaseprops"};
 
 // ---- what they promise
 

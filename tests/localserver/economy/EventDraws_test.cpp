@@ -7,9 +7,11 @@
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_SHOP.h"
 #include "protocol/PROTO_SNATCH_TREASURE.h"
+#include "tables/rows_lottery.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
+#include "tests/rig/TestTables.h"
 
 #include <set>
 
@@ -160,6 +162,23 @@ TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
   Do([&] { events.Put("treasure", run); });
   Do([&] { events.Turn(); });
   EXPECT_EQ(world.lobby.Part<Mails>().Of(player.role).size(), mails + 1) << "the box of ten draws";
+}
+
+TEST_F(EventDraws, ATreasureHuntBringsAsManyVouchersAsItsButtonSays) {
+  using namespace PROTO_SNATCH_TREASURE;
+  const TestTables tables({{&StdSnatchTreasurecurrency::kClass,
+                            "id type number Purchaseprops Purchasequantity ActivityID\n11 1 20 2300 7 1\n"}},
+                          TestTables::Others::OfTheGame);
+  Do([&] {
+    ASSERT_TRUE(world.lobby.Part<Activities>().Start("treasure", 600));
+    player.Give({kGold, 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  Again();
+  const TSnatchTreasure hunt = ann.Await<TSM_SNATCH_TREASUR>().data.at(0);
+  ann.Send(TCM_SNATCH_TREASURE_LOTTERY{
+      .count = 11, .show = 0, .activityID = hunt.activityID, .begin_time = hunt.begin_time});
+  ann.Await<TSM_SNATCH_TREASUR_RESULT>();
+  EXPECT_EQ(player.Count(2300), 7);
 }
 
 TEST_F(EventDraws, ATreasureThatThePlayerOwnsComesAsSomethingElseAndSaysSo) {
