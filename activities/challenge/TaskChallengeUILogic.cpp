@@ -5,6 +5,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
+#include "rules/activities/ChallengePrice.h"
 #include "state/activities/challenge/TaskChallenges.h"
 #include "state/activities/tasks/TaskData.h"
 #include "tables/rows_task.h"
@@ -31,14 +32,6 @@ const char* SignOfQuality(int level) {
     case 6: return "tp_jx_cheng";
     default: return "tp_jx_bai";
   }
-}
-
-// Tables may have fewer prices than the server allows exchanges: the last one then stays.
-const StdTaskChallengePrice* PriceOfExchange(std::uint32_t number) {
-  const StdTaskChallengePrice* price = nullptr;
-  for (const StdTaskChallengePrice& row : GetMetaDataMap<StdTaskChallengePrice>())
-    if (std::cmp_less_equal(row.ID, number) && (!price || row.ID > price->ID)) price = &row;
-  return price;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Three challenges a day, which the player can exchange for others.
 #include "localserver/activities/TaskCounts.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
+#include "rules/activities/ChallengePrice.h"
 #include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_task.h"
@@ -124,7 +125,7 @@ void Exchange(const Player& player, std::uint32_t slot) {
   const Counts counts = CountsOf(player);
   if (kChallenges.StatusOf(player, old) != kTaskRuns || !counts.left) throw Refused(eRoom_NotForSale);
   if (!counts.free) {
-    const auto* price = GetMetaData<StdTaskChallengePrice>(counts.paid + 1);
+    const auto* price = PriceOfExchange(counts.paid + 1);
     if (!price) throw Refused(eRoom_NotForSale);
     player.Pay({MoneyItem(std::uint32_t(price->currencyType)), price->currencyCount});
   }

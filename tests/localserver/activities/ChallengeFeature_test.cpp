@@ -2,7 +2,9 @@
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
+#include "tables/rows_task.h"
 #include "tests/rig/KeptWorld.h"
+#include "tests/rig/TestTables.h"
 
 #include <set>
 
@@ -59,6 +61,15 @@ TEST_F(Challenges, AreClaimedOnceAndExchangedSevenTimesADay) {
     EXPECT_NE(Ask(TCM_TASKCHALLENGE_GETREWARD{.idx = slot}), 0u);
     EXPECT_NE(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = slot}), 0u);
   }
+}
+
+TEST_F(Challenges, CostAsMuchAsBeforeIfTheTableHasNoFurtherPrice) {
+  const TestTables tables({{&StdTaskChallengePrice::kClass, "ID currencyType currencyCount\n1 2 1000\n"}},
+                          TestTables::Others::OfTheGame);
+  world->lobby.Do("silver", [&] { Her().Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), 100'000}); });
+  const std::int64_t silver = Her().Count(2002);
+  for (int i = 0; i < 7; ++i) EXPECT_EQ(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = 2}), 0u) << i;
+  EXPECT_EQ(Her().Count(2002), silver - 5000);
 }
 
 struct StoppedClock {
