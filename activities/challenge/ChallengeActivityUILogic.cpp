@@ -21,6 +21,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
+#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
@@ -50,6 +51,12 @@ bool IsFirstLook(std::string_view what, std::uint32_t id) {
 std::uint32_t LookOf(std::uint32_t day) {
   constexpr std::uint32_t kLooks = 7;
   return (day + kLooks - 1) % kLooks + 1;
+}
+
+// Other publishers' languages have names of their own. Ours only has the fourth of these texts, for something else.
+std::string NameOf(std::uint32_t day) {
+  const auto theirs = [](std::uint32_t which) { return Format("ID_TopChallengeDay{0}", which); };
+  return L(HasText(theirs(1)) ? theirs(day) : Format("ID_PeakDay_{0}", LookOf(day)));
 }
 
 }  // namespace
@@ -249,7 +256,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
   dayCards_.Show(
       std::move(days), [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == selectDayIndex_); },
       kKeepPlace);
-  UpdateLabel("DayName", L(Format("ID_PeakDay_{0}", LookOf(selectDayIndex_))));
+  UpdateLabel("DayName", NameOf(selectDayIndex_));
   const auto tasks = event.DayInTask(selectDayIndex_);
   taskCards_.Show(tasks, &TaskCardItem::ReloadDatas);
   UpdateActive("NoTasks", tasks.empty());
