@@ -57,8 +57,8 @@ void TaskMainUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   need("TabGrid", mTaskTabItems);
   mTaskTabItems.OnNew([this](TaskTabItem& tab) { tab.OnSelect = {this, &TaskMainUILogic::OnClickTabButton}; });
-  need("TaskTipLabel", mTip);
-  mTip->OnEnd = {this, &TaskMainUILogic::ReloadDatas};  // the new day's tasks can come before the old countdown ends
+  need("TaskLeft", mLeft);
+  mLeft->OnEnd = {this, &TaskMainUILogic::ReloadDatas};  // the new day's tasks can come before the old countdown ends
   need("TaskSub", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
                       PlayerReports::TaskClaimed(int(mCurTab), task);
@@ -126,8 +126,8 @@ void TaskMainUILogic::ReloadDatas() {
   mTaskTabItems.Show(std::vector<std::int32_t>{0, 1, 2},
                      [this](TaskTabItem& cell, std::int32_t tab) { cell.Show(tab, ETaskType(tab) == mCurTab); });
   const bool daily = mCurTab == ETaskType::Daily;
-  UpdateActive("TaskTipLabel", daily);
-  if (daily) mTip->Until(ServerCalendar::Hour(1, 0), "ID_TaskTip");
+  UpdateActive("Tip", daily);
+  if (daily) mLeft->Until(ServerCalendar::Hour(1, 0), "ID_Task_NewIn");
   if (daily && !mProgress->IsVisible()) PushUIBase(mProgress);
   ShowLine();
   if (daily)

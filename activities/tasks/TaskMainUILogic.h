@@ -35,9 +35,9 @@ private:
   CellList<TaskTabItem> mTaskTabItems;
   TaskSubUI mTasks;
   std::shared_ptr<TaskItemBase> mLineTask;
-  std::shared_ptr<Countdown> mTip;  // says when new tasks come
-  std::uint32_t mLineTaskID = 0;    // the displayed main-line task
-  bool mLineLeaves = false;         // it was claimed, and its row still closes
+  std::shared_ptr<Countdown> mLeft;  // until new tasks come
+  std::uint32_t mLineTaskID = 0;     // the displayed main-line task
+  bool mLineLeaves = false;          // it was claimed, and its row still closes
   Ref<TaskFollowUpUILogic> mFollowUp;
   Ref<TaskProgressUILogic> mProgress;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

@@ -59,7 +59,7 @@ TEST(ServerCalendar, PlayersReadTheirOwnHoursAndTheServersDays) {
        [](PlayerRig& ui) {
          UISubsystem::PushUIPlugin<TaskMainUILogic>();
          ui.Step(0.5);
-         return ui.Text("TaskTipLabel").substr(0, 18);
+         return ui.Text("TaskLeft").substr(0, 18);
        },
        "New tasks in 23:30", "New tasks in 23:30"},
       {"an hour in a text", [](PlayerRig&) { return L("ID_Act_FuelText").substr(46); },
