@@ -8,6 +8,7 @@
 #include "economy/shop/screens/ShopPreviewUI.h"
 #include "economy/store/StorePage.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/economy/ShopKinds.h"
 #include "state/economy/shop/ShopOffers.h"
 #include "state/economy/shop/ShopSurplus.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -17,7 +18,6 @@
 #include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
-#include "ui/language/HasText.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
@@ -48,7 +48,11 @@ std::string TipOf(const ShopTab& tab) {
   const auto& fuel = MatchDatas::Ins().fuelInfo;
   if (tab.shop == kFuelShop) return Format(L("ID_ActiveStoreTips"), fuel ? fuel->FuelCostWeek : 0);
   if (tab.subtype) return "";  // the page of tickets explains itself; the tip is for the shop's other page
-  return TextOr(Format("ID_Shop_Tip{0}", tab.shop), "");
+  // Another publisher's language needn't have them: ours are about our own goods.
+  const std::string id = Format("ID_Shop_Tip{0}", tab.shop);
+  if (StringMessageLoc::Exists(id)) return L(id);
+  const bool surplus = KindOfShop(tab.shop) == ShopKind::Refresh && StringMessageLoc::Exists("ID_ReflashShopTip");
+  return surplus ? L("ID_ReflashShopTip") : "";
 }
 
 bool HasRed(EShopShowType place) {

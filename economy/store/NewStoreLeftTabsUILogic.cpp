@@ -137,7 +137,9 @@ void NewStoreLeftTabsUILogic::OpenPage() {
   page->Visit();
   ReloadDatas();
   UpdateActive("StoreDesc", !page->text.empty());
-  if (!page->text.empty()) UpdateLabel("StoreDesc", L(page->text));
+  // Another publisher's language has one text for the whole store: ours are about our own goods.
+  if (!page->text.empty())
+    UpdateLabel("StoreDesc", L(StringMessageLoc::Exists(page->text) ? page->text : "ID_StoreDesc"));
   PopAllUI();
   Ref<UIBase>& panel = mPanels[mType];
   if (!panel) panel = page->panel.MakeIn(this, Find<engine::Node>("StorePlace"));

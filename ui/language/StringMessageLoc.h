@@ -42,7 +42,7 @@ struct StringMessageLoc : RunDatas<StringMessageLoc> {
   static void ReadCdnDatas(std::string_view file);  // "ID_OK|OK" in each line
 
   static std::string Loc(std::string_view id);  // of an unknown id the id itself
-  static bool Exists(std::string_view id);      // in the large file; screens ask HasText.h
+  static bool Exists(std::string_view id);      // in the large file, not only in the game's own; see HasText.h
 
   bool mIsInitFinished = false;                                 // cleared by a download with a new language file
   SystemLanguage mCurPickOnLanguage = SystemLanguage::English;  // what the options show as chosen

@@ -9,6 +9,7 @@
 #include "tables/rows_lottery.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "tests/resources/GameFiles.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 #include "widgets/offers/Paying.h"
@@ -117,6 +118,21 @@ TEST_F(ShopMain, JumpsOpenTheScreenThatHasTheShop) {
   Open(std::string("1|1020"));
   EXPECT_EQ(ui.Text("Title"), L("ID_Shop"));
   EXPECT_EQ(ui.Text("ShopTip"), L("ID_Shop_Tip1020"));
+}
+
+// What we say about our goods may not be true for theirs.
+TEST_F(ShopMain, LanguagesOfOtherPublishersExplainTheirOwnGoods) {
+  using namespace std::string_literals;
+  GameFiles::WriteBundle("Datas/Languages/Language_English", engine::TextAsset::kKind, "Language_English.bytes",
+                         "\1\0\0\0\x11ID_ReflashShopTip\x0eNew every noon"s);
+  StringMessageLoc::Ins() = {};
+  StringMessageLoc::InitLoc();
+  ui.Step(0.5);
+  ui.Receive(Surplus(0, 3, {}));
+  Open(std::string("1|3001"));
+  EXPECT_EQ(ui.Text("ShopTip"), "New every noon");
+  ui.Click("Shop1020");
+  EXPECT_EQ(ui.Text("Title") + ui.Text("ShopTip"), "Shop");
 }
 
 TEST_F(ShopMain, AShopCanHaveTabsOnSeveralScreens) {
