@@ -138,13 +138,15 @@ struct Battle::Relay {
   // Whether the vehicle's game may not have known in this frame that the server had put it elsewhere.
   static bool MayNotKnow(const Seat& actor, int frame) { return frame <= actor.putAt + kForcedGrace; }
 
-  // Stores where a vehicle is by its own report, unless it can't have driven there.
-  void UpdatePosition(Seat& actor, Place place, Seat::Motion motion) const {
+  // Stores where a vehicle is by its own report, unless it can't have driven there. If it has only got a part of the
+  // way yet, the others also see it there.
+  void UpdatePosition(Seat& actor, SVector3& reported, float heading, Seat::Motion motion) const {
     constexpr float kFaster = 1.03f, kBurst = 6, kMost = 15;  // tolerance: factor of the top speed, and metres
     constexpr float kCrash = 15;   // metres from where a helicopter is destroyed to where its wreck falls
     constexpr float kSpin = 60;    // degrees; pushes turn vehicles faster than they can
     constexpr float kLongest = 3;  // s without reports for which a vehicle may have driven on
     constexpr int kTogether = 2;   // frames by which the timestamps of messages that were sent together may differ
+    Place place = PlaceOf(reported, heading);
     CheckOnMap(place);
     CheckSpeeds(actor, motion);
     if (motion.frame < actor.putAt) throw TooLate();  // from before the server has put it elsewhere
@@ -166,12 +168,16 @@ struct Battle::Relay {
     }
     if (const float early = std::min(moved, ahead - kBurst); early > 0) {
       const Place whole = place;
-      place.x = std::lerp(whole.x, actor.place.x, early / moved);
-      place.z = std::lerp(whole.z, actor.place.z, early / moved);
-      if (!motion.drives)  // it won't report again
-        battle.After(int(early / top * kFramesPerSecond), [&actor, whole, frame = motion.frame] {
-          if (actor.motion.frame == frame && !actor.motion.drives) actor.place = whole;
-        });
+      reported.x = place.x = std::lerp(whole.x, actor.place.x, early / moved);
+      reported.z = place.z = std::lerp(whole.z, actor.place.z, early / moved);
+      if (!motion.drives && top > 0)  // it won't report again
+        battle.After(int(early / top * kFramesPerSecond),
+                     [&battle = battle, &actor, whole, early, frame = motion.frame] {
+                       if (actor.motion.frame != frame || actor.motion.drives || actor.dead) return;
+                       actor.place = whole;
+                       actor.ahead += early;  // its next report also counts the time for this
+                       battle.ShowStop(actor);
+                     });
     }
     if (turned > kSpin)
       place.heading = actor.place.heading + std::copysign(std::max(0.f, std::abs(turn) - (turned - kSpin)), turn);
@@ -278,7 +284,7 @@ struct Battle::Relay {
     auto& data = location.particulData.Make();
     CheckTimestamp(data.predictGameTurn, kOldestReport);
     LimitHeight(actor, data.pos.Make());
-    UpdatePosition(actor, PlaceOf(*data.pos, data.rot < 0 ? actor.place.heading : data.rot),
+    UpdatePosition(actor, data.pos.Make(), data.rot < 0 ? actor.place.heading : data.rot,
                    {.frame = data.predictGameTurn});
     // Other games compute pushes by themselves, and ignore where small ones lead.
     constexpr float kSmall = 5;  // metres
@@ -291,7 +297,7 @@ struct Battle::Relay {
     auto& data = collision.particulData.Make();
     CheckTimestamp(data.predictGameTurn, kOldestReport);
     LimitHeight(actor, data.syncPos.Make());
-    UpdatePosition(actor, PlaceOf(*data.syncPos, float(data.syncRot) / 1000),
+    UpdatePosition(actor, data.syncPos.Make(), float(data.syncRot) / 1000,
                    {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.moveSpeed,
                     data.rotSpeed, data.shiftSpeed, true});
   }
@@ -299,7 +305,7 @@ struct Battle::Relay {
     auto& data = report.particulData.Make();
     CheckTimestamp(data.predictGameTurn, kOldestReport);
     LimitHeight(actor, data.curPos.Make());
-    UpdatePosition(actor, PlaceOf(*data.curPos, float(data.curRot) / 1000),
+    UpdatePosition(actor, data.curPos.Make(), float(data.curRot) / 1000,
                    {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.curMoveSpeed,
                     data.curRotSpeed, data.curShiftSpeed, true});
   }

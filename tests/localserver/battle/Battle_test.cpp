@@ -40,6 +40,16 @@ CSSyncMoveStateAction Report(TestBattle& test, int id, float x) {
   return report;
 }
 
+CSSyncLocationAction Stop(TestBattle& test, int id, float x) {
+  CSSyncLocationAction stop;
+  stop.baseinfo.Make() = {.player_guid = id, .lock_step_turnID = 1};
+  auto& data = stop.particulData.Make();
+  data.predictGameTurn = test.battle->Frame();
+  const Place at = test.Seat(id).place;
+  data.pos.Make() = {.x = x, .y = at.y, .z = at.z};
+  return stop;
+}
+
 }  // namespace
 
 TEST(Battle, BeginsTogetherAndOpensTheTurnsByTheClock) {
@@ -848,6 +858,18 @@ TEST(Battle, NobodyDrivesFasterForLong) {
   constexpr float kTop = 15, kSeconds = 60;  // metres a second
   for (int i = 0; i < 2 * int(kSeconds); ++i) {
     test.Say(1, Report(test, 1, test.Seat(1).place.x + 1.15f * kTop / 2));
+    test.Run(0.5);
+  }
+  EXPECT_LT(test.Seat(1).place.x, 1.08f * kTop * kSeconds);
+}
+
+// Between two stops the time counts once.
+TEST(Battle, NobodyDrivesFasterFromStopToStop) {
+  TestBattle test;
+  test.Begin();
+  constexpr float kTop = 15, kSeconds = 30;  // metres a second
+  for (int i = 0; i < 2 * int(kSeconds); ++i) {
+    test.Say(1, Stop(test, 1, test.Seat(1).place.x + 14));
     test.Run(0.5);
   }
   EXPECT_LT(test.Seat(1).place.x, 1.08f * kTop * kSeconds);

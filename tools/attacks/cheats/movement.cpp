@@ -152,6 +152,16 @@ Cheat Rushes(std::string_view name, int frames, double most, Step step) {
           .most = most};
 }
 
+// To and fro, from stop to stop.
+Step Hops(int frames, float metres) {
+  return Every(frames, [metres, to = 1.f](Fight& fight) mutable {
+    Place at = PlaceOf(fight, Fight::kLiar);
+    at.x += metres * to;
+    to = -to;
+    Stop(fight, at, 0);
+  });
+}
+
 // `beside`: metres from the enemy to which it is put; 0: it stays where it is.
 Cheat Pushes(std::string_view name, float beside) {
   const auto begin = std::make_shared<Place>();
@@ -315,6 +325,7 @@ std::vector<Cheat> MovementCheats() {
                      if (fight.Frame() % kSecond == 0) at.x += fight.Frame() / kSecond % 2 ? 12.f : -12.f;
                      Report(fight, Fight::kLiar, at);
                    })),
+      Rushes("drives from stop to stop", 15 * kSecond, 30, Hops(kSecond / 2, 14)),
       Pushes("pushes others from afar", 0),
       Pushes("pushes others again and again, and stands", 7),
   };
