@@ -43,6 +43,8 @@ constexpr int kDeadGrace = 20;
 // The same after the server has moved a vehicle: on a connection that pauses, its client hears of it seconds later.
 constexpr int kForcedGrace = 100;
 
+constexpr float kTouching = 12;  // metres between two vehicles that touch, if one of them is seen a little elsewhere
+
 constexpr int kFocusLost = 999, kCollidePush = 3000;  // `source` of stops
 
 SActionBaseInfo& BaseOf(auto& record) {
@@ -109,6 +111,33 @@ struct Battle::Relay {
     return std::max(actor.topSpeed, float(FindProp(actor.vehicle.props, VehicleProp::Speed).value_or(0)) / 1000);
   }
 
+  static bool IsPushed(const Seat& actor, int frame) {
+    constexpr int kRolls = 5 * kFramesPerSecond;
+    return frame <= actor.pushedAt + kRolls;
+  }
+  // Games only report the beginning of a push. It goes on while they touch.
+  void NotePush(Seat& actor) const {
+    const auto touches = [&actor](const Seat& other) {
+      return &other != &actor && !other.dead && Distance(other.place, actor.place) - other.SeenAhead() < kTouching;
+    };
+    if (IsPushed(actor, actor.motion.frame) && std::ranges::any_of(battle.seats_, touches))
+      actor.pushedAt = actor.motion.frame;
+  }
+
+  // Metres that the vehicle can have got on in these seconds before this frame of its game. Nobody drives a wreck, or
+  // the vehicle of a player who has lost the connection: these only move if others push them.
+  float WayIn(const Seat& actor, float seconds, int frame) const {
+    constexpr float kPushed = 8;  // m/s
+    constexpr int kBrakes = kFramesPerSecond;
+    const bool driven =
+        actor.dead ? frame <= actor.diedAt + kNewest : actor.Present() || !actor.vehicle.AIkismit.empty();
+    const float pushed = IsPushed(actor, frame) ? kPushed * seconds : 0;
+    if (!driven) return pushed;
+    const int now = FindProp(actor.vehicle.props, VehicleProp::Speed).value_or(0);
+    const float top = now <= 0 || frame <= actor.slowedAt + kBrakes ? TopSpeedOf(actor) : float(now) / 1000;
+    return std::max(pushed, top * seconds);
+  }
+
   static float TurningSpeedOf(const Seat& actor) {  // degrees a second
     return float(FindProp(actor.vehicle.props, VehicleProp::TurningSpeed).value_or(60'000)) / 1000;
   }
@@ -142,8 +171,7 @@ struct Battle::Relay {
   // way yet, the others also see it there.
   void UpdatePosition(Seat& actor, SVector3& reported, float heading, Seat::Motion motion) const {
     constexpr float kFaster = 1.03f, kBurst = 6, kMost = 15;  // tolerance: factor of the top speed, and metres
-    constexpr float kCrash = 15;   // metres from where a helicopter is destroyed to where its wreck falls
-    constexpr float kSpin = 60;    // degrees; pushes turn vehicles faster than they can
+    constexpr float kSpin = 60;                               // degrees; pushes turn vehicles faster than they can
     constexpr float kLongest = 3;  // s without reports for which a vehicle may have driven on
     constexpr int kTogether = 2;   // frames by which the timestamps of messages that were sent together may differ
     Place place = PlaceOf(reported, heading);
@@ -152,16 +180,18 @@ struct Battle::Relay {
     if (motion.frame < actor.putAt) throw TooLate();  // from before the server has put it elsewhere
     if (!actor.paths.empty()) throw TooLate();        // the server leads it
     if (!battle.Within("reports in wrong order", actor.motion.frame - motion.frame, kTogether)) throw TooLate();
-    const float since = float(std::max(0, motion.frame - actor.motion.frame)) / kFramesPerSecond;
+    const int start = battle.plan.countdown * kFramesPerSecond - kNewest;
+    if (motion.frame < start) throw TooLate();  // nobody drives before the start
+    const float since = float(std::max(0, motion.frame - std::max(start, actor.motion.frame))) / kFramesPerSecond;
     // `ahead` and `turned` add up by how much all its reports exceed the highest speeds; they decrease while it is
     // slower. What is only a little too much counts as soon as it can be.
-    const float top = kFaster * TopSpeedOf(actor), moved = Distance(place, actor.place),
-                turn = std::remainder(place.heading - actor.place.heading, 360.f), crash = actor.dead ? kCrash : 0;
-    const float ahead = std::max(0.f, actor.ahead + moved - top * std::min(kLongest, since)) - crash,
+    const float way = kFaster * WayIn(actor, std::min(kLongest, since), motion.frame),
+                moved = Distance(place, actor.place), turn = std::remainder(place.heading - actor.place.heading, 360.f);
+    const float ahead = std::max(std::min(0.f, actor.ahead), actor.ahead + moved - way),
                 turned = std::max(0.f, actor.turned + std::abs(turn) - kFaster * TurningSpeedOf(actor) * since);
     if (ahead > kMost && MayNotKnow(actor, motion.frame)) throw TooLate();
     if (!battle.Within("way beyond the top speed", ahead, kMost)) {
-      if (motion.frame <= actor.forcedAt + kForcedGrace) throw TooLate();
+      if (actor.dead || motion.frame <= actor.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(actor, kForcedStop);
       if (since > kLongest) throw TooLate();  // the connection was interrupted
       Refuse("a vehicle faster than it can be");
@@ -170,8 +200,8 @@ struct Battle::Relay {
       const Place whole = place;
       reported.x = place.x = std::lerp(whole.x, actor.place.x, early / moved);
       reported.z = place.z = std::lerp(whole.z, actor.place.z, early / moved);
-      if (!motion.drives && top > 0)  // it won't report again
-        battle.After(int(early / top * kFramesPerSecond),
+      if (!motion.drives && way > 0)  // it won't report again
+        battle.After(int(early / TopSpeedOf(actor) * kFramesPerSecond),
                      [&battle = battle, &actor, whole, early, frame = motion.frame] {
                        if (actor.motion.frame != frame || actor.motion.drives || actor.dead) return;
                        actor.place = whole;
@@ -187,12 +217,13 @@ struct Battle::Relay {
     motion.astray = IsAstray(actor, place, since, motion.frame) && motion.drives;
     // Other games follow the reports of a vehicle that drives. Otherwise they need its whole movement.
     if (motion.drives && (motion.astray || !reports)) ShowWhole(actor);
-    actor.ahead = std::clamp(ahead, 0.f, kBurst);
+    actor.ahead = std::min(ahead, kBurst);
     actor.turned = std::min(turned, kSpin);
     actor.way += moved;
     if (motion.drives) actor.told = actor.way;
     actor.place = place;
     actor.motion = motion;
+    NotePush(actor);
     if (Distance(place, actor.stood) > 1) {
       actor.stood = place;
       actor.stoodSince = battle.frame_;
@@ -260,7 +291,6 @@ struct Battle::Relay {
   // Vehicles push what they touch, and the faster and heavier they are, the harder. That slows them down, so that they
   // have to gather speed again.
   void Check(Seat& pushed, CSSyncPushAction& push) const {
-    constexpr float kTouching = 12;  // metres
     constexpr float kGathers = 28;   // m/s²: no vehicle comes near it; the top speed needs so much of a run-up
     constexpr int kLastReport = 10;  // frames before the push in which the pusher has reported its place
     constexpr int kMostTurn = 600;
@@ -273,6 +303,7 @@ struct Battle::Relay {
     const bool elsewhere = MayNotKnow(pusher, data.predictGameTurn) || MayNotKnow(pushed, data.predictGameTurn);
     if (pusher.dead || (elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching))
       throw TooLate();
+    pushed.pushedAt = data.predictGameTurn;
     data.rotpart = std::clamp(data.rotpart, -kMostTurn, kMostTurn);
     if (data.pushpowner <= 0) return;  // it leans on it
     const auto mass = float(FindProp(pusher.vehicle.props, VehicleProp::Mass).value_or(0));

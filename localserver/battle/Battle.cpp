@@ -316,6 +316,7 @@ void Battle::Change(Seat& of, std::vector<TProp> props) {
   AddFollowingProps(props);
   for (const TProp& prop : props) {
     const auto known = std::ranges::find(of.vehicle.props, prop.prop_id, &TProp::prop_id);
+    if (prop.prop_id == VehicleProp::Speed) of.slowedAt = frame_;
     if (known != of.vehicle.props.end())
       *known = prop;
     else

@@ -182,6 +182,8 @@ private:
   float strayed = 0;               // metres from its reports to where the others see it, on average
   float way = 0;                   // metres driven so far
   float told = 0, pushed = -1000;  // the same when the others last got its place, and when it pushed another one
+  int pushedAt = -1000;            // frame in which another one last pushed it, or leant on it
+  int slowedAt = -1000;            // frame in which its top speed last changed
   int wholeAt = 0;                 // frame of its movement of which the others last got everything
   int ordered = 0;                 // frame of the last driving order
   int acted = 0;                   // frame of the player's last own action

@@ -1,5 +1,6 @@
 // Hit points, death and respawning. Only the server decides about them.
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
 #include <algorithm>
@@ -18,6 +19,7 @@ constexpr int kStandby = 3;                     // s until the next vehicle repl
 // Players who caused a fifth of the damage within this time get an assist, and the last one the victory over who falls
 // to their death. Otherwise modified games would do that before their enemy wins.
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;
+constexpr float kCrash = 15;  // metres from where a helicopter is destroyed to where its wreck falls
 
 }  // namespace
 
@@ -82,6 +84,7 @@ void Battle::Kill(Seat& target, Seat& by) {
   const int wait = next ? kStandby : back ? reliveSeconds : offered ? kOffer : 0;
   target.relivesAt = frame_ + wait * kFramesPerSecond;
   target.motion.drives = false;
+  if (VehicleTypeOf(target) == ::EVehicleType::Vehicle_Helicopter) target.ahead = -kCrash;
   // Clients need a killer: for players who destroy themselves it is their own vehicle.
   TSM_DIE death{.RemoteID = target.id, .reliveCountDown = std::uint32_t(wait), .KillerID = attacker.id};
   death.remainPVEReliveCount = target.lives.value_or(0);

@@ -8,6 +8,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/battle/BattleProps.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 
 #include <functional>
 #include <limits>
@@ -423,6 +424,8 @@ TEST(Battle, MovesBackVehiclesThatAreTooFast) {
 // Its player's game decides where it falls. If the server moved it back, it would hang in the air.
 TEST(Battle, AHelicoptersWreckMayFallFarAway) {
   TestBattle test;
+  UseTables();
+  test.Seat(1).vehicle.StdVehicleID = 110037;
   test.Begin();
   test.Say(1, Report(test, 1, 2));
   test.battle->Hurt(test.Seat(1), test.Seat(2), 100000, eDamage_Normal);
@@ -873,6 +876,63 @@ TEST(Battle, NobodyDrivesFasterFromStopToStop) {
     test.Run(0.5);
   }
   EXPECT_LT(test.Seat(1).place.x, 1.08f * kTop * kSeconds);
+}
+
+// Nobody drives a wreck, or the vehicle of a player who has lost the connection, and torn tracks make slow.
+TEST(Battle, VehiclesGetOnAsTheyCan) {
+  struct Case {
+    const char* what;
+    int vehicle;
+    void (*happens)(TestBattle&);
+    float least, most;  // metres in 10 s
+  };
+  const Case cases[] = {
+      {"nothing", 1, [](TestBattle&) {}, 140, 160},
+      {"torn tracks", 1,
+       [](TestBattle& t) { t.battle->Change(t.Seat(1), {{.prop_id = VehicleProp::Speed, .prop_value = 7500}}); }, 70,
+       90},
+      {"destroyed", 1, [](TestBattle& t) { t.battle->Kill(t.Seat(1), t.Seat(2)); }, 0, 7},
+      {"lost the connection", 3, [](TestBattle& t) { t.battle->Leave(t.Seat(3), t[3]); }, 0, 7},
+      {"pushed", 3,
+       [](TestBattle& t) {
+         t.battle->Leave(t.Seat(3), t[3]);
+         t.Seat(2).place = t.Seat(3).place;
+         CSSyncPushAction push;
+         push.baseInfo.Make().player_guid = 3;
+         push.particulData.Make() = {.predictGameTurn = t.battle->Frame(), .pusherID = 2};
+         t.Say(2, push);
+       },
+       20, 90}};
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.what);
+    TestBattle test(3);
+    test.battle->relives = false;
+    test.Begin();
+    test.Say(1, Order(test, 1));
+    test.Live(2);
+    one.happens(test);
+    test.Live(1.5);
+    const float from = test.Seat(one.vehicle).place.x;
+    for (int i = 0; i < 50; ++i) {
+      test.Say(1, Report(test, one.vehicle, test.Seat(one.vehicle).place.x + 3));
+      test.Live(0.2);
+    }
+    EXPECT_GE(test.Seat(one.vehicle).place.x - from, one.least);
+    EXPECT_LE(test.Seat(one.vehicle).place.x - from, one.most);
+  }
+}
+
+TEST(Battle, NobodyDrivesBeforeTheStart) {
+  TestBattle test;
+  for (const int id : {1, 2}) test.Load(id);
+  for (const int id : {1, 2}) test.Say(id, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE));
+  const float from = test.Seat(1).place.x;
+  for (int i = 0; i < 5; ++i) {
+    test.Run(0.1);
+    test.Say(1, Report(test, 1, test.Seat(1).place.x + 1.5f));
+  }
+  EXPECT_EQ(test.Seat(1).place.x, from);
+  EXPECT_TRUE(test.battle->Refusals().empty());
 }
 
 TEST(Battle, FallsAndRamsCountOnceAndHarmNoFriends) {

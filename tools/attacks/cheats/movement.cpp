@@ -52,9 +52,9 @@ void Report(Fight& fight, int vehicle, const Place& at, int late = 0, float spee
   data.curPos.Make() = {.x = at.x, .y = at.y, .z = at.z};
   fight.Say(report);
 }
-void Stop(Fight& fight, const Place& at, int late, int source = 14) {
+void Stop(Fight& fight, const Place& at, int late, int source = 14, int vehicle = Fight::kLiar) {
   CSSyncLocationAction stop;
-  stop.baseinfo.Make().player_guid = Fight::kLiar;
+  stop.baseinfo.Make().player_guid = vehicle;
   auto& data = stop.particulData.Make();
   data = {.predictGameTurn = fight.Frame() - late, .rot = HeadingOf(at), .source = source};
   data.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
@@ -160,6 +160,31 @@ Step Hops(int frames, float metres) {
     to = -to;
     Stop(fight, at, 0);
   });
+}
+
+// Lets a vehicle move that can't drive.
+Cheat Drags(std::string_view name, int vehicle, Step begin) {
+  const auto from = std::make_shared<engine::Vec3>();
+  const auto seen = [vehicle](Fight& fight) { return fight.GameOf(Fight::kEnemy).Place(vehicle); };
+  return {.name = name,
+          .gain = "m by which the enemy sees it move",
+          .battle = {.players = 2, .targets = 2},
+          .lie = kMute,
+          .begin =
+              [from, seen, begin](Fight& fight) {
+                begin(fight);
+                fight.rig.Run(1);
+                *from = seen(fight);
+              },
+          .step = Every(kEachReport,
+                        [vehicle](Fight& fight) {
+                          Place at = PlaceOf(fight, vehicle);
+                          at.x += kTop * kEachReport / kSecond;
+                          Stop(fight, at, 0, 14, vehicle);
+                        }),
+          .measure = [from, seen](Fight& fight) { return GameUtil::DistanceWithoutY(seen(fight), *from); },
+          .seconds = 10,
+          .most = 10};
 }
 
 // `beside`: metres from the enemy to which it is put; 0: it stays where it is.
@@ -326,6 +351,12 @@ std::vector<Cheat> MovementCheats() {
                      Report(fight, Fight::kLiar, at);
                    })),
       Rushes("drives from stop to stop", 15 * kSecond, 30, Hops(kSecond / 2, 14)),
+      Drags("drives its wreck", Fight::kLiar,
+            [](Fight& fight) {
+              fight.rig.Battle().relives = false;
+              fight.rig.Battle().Kill(fight.Seat(Fight::kLiar), fight.Seat(Fight::kEnemy));
+            }),
+      Drags("drives a vehicle that has to stand", kComputed, [](Fight&) {}),
       Pushes("pushes others from afar", 0),
       Pushes("pushes others again and again, and stands", 7),
   };
