@@ -381,6 +381,8 @@ struct Battle::Relay {
     Seat& actor = battle.Need(BaseOf(*record).player_guid);
     if constexpr (std::same_as<Record, CSSyncPushAction>)
       from.Computes(record->particulData->pusherID);
+    else if (kIsPlayersAction<Record> && &actor != &from)
+      from.Drives(actor.id);
     else
       from.Computes(actor.id);
     constexpr bool kReportsMotion =

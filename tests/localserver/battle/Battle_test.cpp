@@ -935,6 +935,20 @@ TEST(Battle, NobodyDrivesBeforeTheStart) {
   EXPECT_TRUE(test.battle->Refusals().empty());
 }
 
+// A modified game could fire with two guns.
+TEST(Battle, NobodyFiresForAPlayerWhoHasLostTheConnection) {
+  TestBattle test(3);
+  test.Begin();
+  test.battle->fires = [](auto&&...) { return true; };
+  test.battle->Leave(test.Seat(3), test[3]);
+  CSSkillCastAction shot;
+  shot.baseinfo.Make().player_guid = 3;
+  shot.particulData.Make() = {.predictGameTurn = test.battle->Frame(), .skillid = 1};
+  test.Say(1, shot);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SKILLCAST_ACTION), 0);
+  EXPECT_TRUE(test.battle->Refusals().empty());
+}
+
 TEST(Battle, FallsAndRamsCountOnceAndHarmNoFriends) {
   TestBattle test(3, 4);
   test.Begin();

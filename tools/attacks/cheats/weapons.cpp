@@ -84,8 +84,15 @@ struct Gun {
     fight.Say(cast);
   }
   std::uint32_t Fire(Fight& fight, std::uint32_t tick) {
-    fight.Say(TCM_BULLET_FIRE{
-        .weaponSlotIndex = slot, .gameturnID = fight.Frame(), .clientTick = tick, .bulletID = ++shells});
+    const TCM_BULLET_FIRE fire{
+        .weaponSlotIndex = slot, .gameturnID = fight.Frame(), .clientTick = tick, .bulletID = ++shells};
+    if (vehicle == Fight::kLiar) {
+      fight.Say(fire);
+    } else {
+      TCM_AI_BULLET_FIRE others{.remoteID = int(vehicle)};
+      others.bulletFire.Make() = fire;
+      fight.Say(others);
+    }
     return shells;
   }
   void Hit(Fight& fight, std::uint32_t shell, EHitPoint point = eHitPoint_front,
@@ -206,15 +213,23 @@ std::vector<Cheat> WeaponCheats() {
        .begin = [](Fight& fight) { Face(fight, 60); },
        .step =
            [gun = Gun{.vehicle = 3}](Fight& fight) mutable {
-             if (!gun.Every(5)) return;
-             const std::uint32_t tick = Gun::Tick(fight), shell = ++gun.shells;
-             TCM_AI_BULLET_FIRE fire{.remoteID = int(gun.vehicle)};
-             fire.bulletFire.Make() = {
-                 .weaponSlotIndex = kCannon, .gameturnID = fight.Frame(), .clientTick = tick, .bulletID = shell};
-             fight.Say(fire);
-             gun.Hit(fight, shell);
+             if (gun.Every(5)) gun.Hit(fight, gun.Fire(fight, Gun::Tick(fight)));
            },
        .measure = [](Fight& fight) { return Dealt(fight.Seat(3)); }},
+      {.name = "fires the gun of a team-mate who has lost the connection",
+       .gain = "points dealt by the team-mate",
+       .battle = {.players = 4},
+       .begin =
+           [](Fight& fight) {
+             Face(fight, 60);
+             fight.GameOf(Fight::kFriend).Unplug();
+             fight.rig.Run(1);
+           },
+       .step =
+           [gun = Gun{.vehicle = Fight::kFriend}](Fight& fight) mutable {
+             if (gun.Every(5)) gun.Shoot(fight);
+           },
+       .measure = [](Fight& fight) { return Dealt(fight.Seat(Fight::kFriend)); }},
       {.name = "lets missiles hit in spite of decoys",
        .gain = "points dealt",
        .battle = {.players = 3, .vehicle = 110025},
