@@ -2,6 +2,8 @@
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/LateReports.h"
 #include "rules/battle/BattleProps.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <algorithm>
 #include <cmath>
@@ -70,16 +72,18 @@ void DamageRules(Battle& battle) {
     });
   });
 
-  // Sent only by fast vehicles, when the other one can't be pushed, which those can be that drive the same way. Both
-  // take damage, at most a tenth of the hit points of the weaker one. Team mates take none. The next reports show
-  // whether they have touched.
+  // Sent only by fast vehicles, when the other one can't be pushed. Vehicles that drive the same way can be, but no
+  // buildings. Both take damage, at most a tenth of the hit points of the weaker one. Team mates take none. The next
+  // reports show whether they have touched.
   battle.On([&battle, rams = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
     constexpr float kTouching = 12, kRunUp = 0.4f;  // metres; share of the top speed
     constexpr float kSameWay = 0.7f;                // cosine of 45 degrees
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;
+    const auto* row = GetMetaData<StdVehicle>(other.vehicle.StdVehicleID);
+    const bool drives = !row || row->move_speed > 0;
     const float sameWay = std::cos((rammer.place.heading - other.place.heading) * kRadians);
-    if (rammer.camp == other.camp || sameWay > kSameWay) return;
+    if (rammer.camp == other.camp || (drives && sameWay > kSameWay)) return;
     const auto value = [&rammer](std::uint32_t prop) {
       return float(FindProp(rammer.vehicle.props, prop).value_or(0));
     };

@@ -950,14 +950,16 @@ TEST(Battle, NobodyFiresForAPlayerWhoHasLostTheConnection) {
 }
 
 TEST(Battle, FallsAndRamsCountOnceAndHarmNoFriends) {
+  UseTables();
   TestBattle test(3, 4);
   test.Begin();
+  float heading = 0;  // of the targets
   // Returns the damage to all targets.
   const auto ram = [&](const std::vector<int>& targets, float runUp, float away, int power = 1 << 30) {
     for (Seat& seat : test.battle->Seats()) {
       seat.vehicle.props = {{.prop_id = VehicleProp::Speed, .prop_value = 15'000},
                             {.prop_id = VehicleProp::Mass, .prop_value = 50}};
-      seat.place = {.heading = seat.id == 1 ? 180.f : 0};
+      seat.place = {.heading = seat.id == 1 ? 180.f : heading};
       seat.hp = seat.maxHp;
     }
     test.Seat(1).place.x = away + runUp;
@@ -975,6 +977,11 @@ TEST(Battle, FallsAndRamsCountOnceAndHarmNoFriends) {
   EXPECT_EQ(ram({2}, 10, 5, 300), 300);
   EXPECT_EQ(ram({2}, 0, 5), 0) << "it stands";
   EXPECT_EQ(ram({2}, 10, 20), 0) << "they don't touch";
+  heading = 180;
+  EXPECT_EQ(ram({2}, 10, 5), 0) << "it could be pushed from behind";
+  constexpr std::uint32_t kBase = 110044;
+  test.Seat(2).vehicle.StdVehicleID = kBase;
+  EXPECT_EQ(ram({2}, 10, 5), 750) << "no base can";
   for (Seat& seat : test.battle->Seats()) seat.place = {};
   // Each opponent is controlled by one client, and only that client may report its falls. They must have been seen.
   for (const float height : {0.f, 15.f}) {
