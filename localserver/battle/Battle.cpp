@@ -166,16 +166,20 @@ bool Battle::Within(std::string_view limit, double reported, double most) {
   reports.beyond += !within;
   reports.nearest = std::max(reports.nearest, most > 0 ? reported / most : within ? 0 : 2);
   if (!within && onBeyond) onBeyond(limit, reported, most);
-  if (!within && sender_) Doubt(*sender_, "beyond the limit \"" + std::string(limit) + '"');
+  constexpr int kByChance = 10;  // in a battle: honest games on bad lines send some, too
+  if (!within && sender_) Doubt(*sender_, "beyond the limit \"" + std::string(limit) + '"', kByChance);
   return within;
 }
-void Battle::Doubt(const Seat& sender, const std::string& why) {
-  ++doubts_[{Format("{0} ({1})", sender.vehicle.PlayerName, sender.role), why}];
+void Battle::Doubt(const Seat& sender, const std::string& why, int byChance) {
+  Doubted& doubted = doubts_[{Format("{0} ({1})", sender.vehicle.PlayerName, sender.role), why}];
+  ++doubted.times;
+  doubted.byChance = byChance;
 }
 std::string Battle::Doubts() const {
   std::string all;
-  for (const auto& [what, count] : doubts_)
-    all += Format("{0}{1}: {2}, {3} times", all.empty() ? "" : "; ", what.first, what.second, count);
+  for (const auto& [what, doubted] : doubts_)
+    if (doubted.times > doubted.byChance)
+      all += Format("{0}{1}: {2}, {3} times", all.empty() ? "" : "; ", what.first, what.second, doubted.times);
   return all;
 }
 bool Battle::Empty() const {

@@ -498,8 +498,11 @@ private:
   std::map<std::string, int> refusals_;
   std::map<std::string_view, Reports> limits_;
   const Seat* sender_ = nullptr;  // of the message that is being handled
-  void Doubt(const Seat& sender, const std::string& why);
-  std::map<std::pair<std::string, std::string>, int> doubts_;  // by player and reason
+  void Doubt(const Seat& sender, const std::string& why, int byChance = 0);
+  struct Doubted {
+    int times = 0, byChance = 0;  // how often, and how often honest games may have sent it, too
+  };
+  std::map<std::pair<std::string, std::string>, Doubted> doubts_;  // by player and reason
   const std::uint32_t seed_;
   std::mt19937 random_;
   double now_ = 0, start_ = -1, firstLoaded_ = -1;

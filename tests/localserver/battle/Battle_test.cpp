@@ -235,18 +235,22 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
   }
 }
 
-// The server's log shows operators who plays with a modified game.
+// The server's log shows operators who plays with a modified game. On bad lines, single reports of honest ones are
+// beyond a limit, too.
 TEST(Battle, RemembersWhoSendsWhatNoHonestGameDoes) {
   TestBattle test;
   test.Begin();
   test.battle->On([&test](Seat&, const TCM_FALL& fall) { test.battle->Within("fall", fall.height_difference, 10); });
-  test.Say(1, TCM_FALL{.remoteID = 1, .height_difference = 3});
+  const auto fall = [&test](int id, int times) {
+    for (int i = 0; i < times; ++i) test.Say(id, TCM_FALL{.remoteID = std::uint32_t(id), .height_difference = 50});
+  };
+  fall(1, 5);
   EXPECT_EQ(test.battle->Doubts(), "");
   test.Seat(2).vehicle.PlayerName = "Ann";
   for (int i = 0; i < 2; ++i) test.Say(2, Order(test, 99));
-  test.Say(2, TCM_FALL{.remoteID = 2, .height_difference = 50});
+  fall(2, 20);
   EXPECT_EQ(test.battle->Doubts(),
-            "Ann (role2): beyond the limit \"fall\", 1 times; Ann (role2): no such vehicle, 2 times");
+            "Ann (role2): beyond the limit \"fall\", 20 times; Ann (role2): no such vehicle, 2 times");
 }
 
 // Otherwise nobody could hit it: other games drive a vehicle on by its orders and speeds, and ignore reports without
