@@ -81,8 +81,8 @@ struct Weapons {
 
 // Null when the vehicle has no such weapon.
 Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
-  const auto weapon = std::ranges::find(seat.vehicle.weapons, slot, &TWEAPON_INFO::index);
-  const auto* equip = weapon == seat.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
+  const TWEAPON_INFO* weapon = WeaponIn(seat, slot);
+  const auto* equip = weapon ? GetMetaData<StdEquip>(weapon->stdid) : nullptr;
   if (!equip) return nullptr;
   Mount& mount = weapons.mounts[{seat.id, slot}];
   const bool other = mount.gun.with.weaponId != weapon->stdid;
@@ -411,6 +411,20 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
 ::EVehicleType localserver::VehicleTypeOf(const Seat& seat) {
   const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
   return row ? ::EVehicleType(row->type) : ::EVehicleType::Vehicle_None;
+}
+
+const TWEAPON_INFO* localserver::WeaponIn(const Seat& seat, std::uint32_t slot) {
+  const auto& weapons = seat.vehicle.weapons;
+  const auto weapon = std::ranges::find(weapons, slot, &TWEAPON_INFO::index);
+  if (weapon == weapons.end()) return nullptr;
+  if (!seat.battle.plan.IsRace()) return &*weapon;
+  const auto kind = [](const TWEAPON_INFO& of) {
+    const auto* equip = GetMetaData<StdEquip>(of.stdid);
+    return equip ? EVehicleEquipmentType(equip->Type) : EVehicleEquipmentType();
+  };
+  const bool usable = seat.role.empty() ? kind(*weapon) != EVehicleEquipmentType::Equipment_Mine
+                                        : kind(*weapon) == kind(weapons.front());
+  return usable ? &*weapon : nullptr;
 }
 
 TCM_BULLET_HIT_INFO localserver::HitFrom(const Place& explosion, const Seat& target, const Place& stood) {

@@ -1,3 +1,4 @@
+#include "localserver/battle/VehicleOf.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/localserver/battle/modes/Race.h"
 
@@ -64,6 +65,20 @@ TEST_F(RaceTest, IsDrivenWithoutTheVehiclesAbilities) {
   BattlePlan plan = Plan();
   plan.seats.emplace_back().vehicle.skills = {{.instID = 201, .type = 1}};
   EXPECT_TRUE(localserver::Battle("race", plan, 1).Seats().front().vehicle.skills.empty());
+}
+
+// Their tank also has machine guns and mines.
+TEST_F(RaceTest, PlayersOnlyFireTheirFirstWeapon) {
+  battle.Seat(1).vehicle = VehicleOf(110024);
+  const auto fires = [&](std::uint32_t slot) {
+    battle.Forget();
+    battle.Show(1, slot, {});
+    return battle[2].Count(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::SM_SKILLCAST_ACTION) > 0;
+  };
+  EXPECT_FALSE(fires(2));
+  EXPECT_TRUE(fires(1));
+  battle.Say(1, TCM_PLACE_MINE{.weaponSlotIndex = 4});
+  EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_NEW_TRAP), 0);
 }
 
 TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
