@@ -124,13 +124,21 @@ struct Battle::Relay {
       actor.pushedAt = actor.motion.frame;
   }
 
+  // Whether its player has finished the race, and had the time to stop.
+  bool HasArrived(const Seat& actor, int frame) const {
+    constexpr int kRollsOut = 3 * kFramesPerSecond;
+    const int finish = battle.plan.countdown * kFramesPerSecond + int(actor.raceTime) / kFrameMs;
+    return actor.Present() && actor.raceTime && frame > finish + kRollsOut;
+  }
+
   // Metres that the vehicle can have got on in these seconds before this frame of its game. Nobody drives a wreck, or
-  // the vehicle of a player who has lost the connection: these only move if others push them.
+  // the vehicle of a player who has lost the connection or finished the race: these only move if others push them.
   float WayIn(const Seat& actor, float seconds, int frame) const {
     constexpr float kPushed = 8;  // m/s
     constexpr int kBrakes = kFramesPerSecond;
-    const bool driven =
-        actor.dead ? frame <= actor.diedAt + kNewest : actor.Present() || !actor.vehicle.AIkismit.empty();
+    const bool driven = actor.dead        ? frame <= actor.diedAt + kNewest
+                        : actor.Present() ? !HasArrived(actor, frame)
+                                          : !actor.vehicle.AIkismit.empty();
     const float pushed = IsPushed(actor, frame) ? kPushed * seconds : 0;
     if (!driven) return pushed;
     const int now = FindProp(actor.vehicle.props, VehicleProp::Speed).value_or(0);
@@ -265,6 +273,7 @@ struct Battle::Relay {
   void Check(Seat& actor, const CSMoveAndRotAction& order) const {
     CheckOrder(actor, order.particulData->predictGameTurn);
     if (!actor.paths.empty()) throw TooLate();  // the server leads it by now
+    if (HasArrived(actor, order.particulData->predictGameTurn)) throw TooLate();
     actor.ordered = battle.frame_;
     ++actor.orders;
     if (actor.motion.silent || actor.motion.astray) throw TooLate();  // the others would see it where it isn't
@@ -301,8 +310,8 @@ struct Battle::Relay {
     const float apart = Distance(pusher.place, pushed.place) - pushed.SeenAhead(battle.frame_) -
                         pusher.SeenAhead(std::min(data.predictGameTurn, pusher.motion.frame + kLastReport));
     const bool elsewhere = MayNotKnow(pusher, data.predictGameTurn) || MayNotKnow(pushed, data.predictGameTurn);
-    if (pusher.dead || (elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching))
-      throw TooLate();
+    if (pusher.dead || HasArrived(pusher, data.predictGameTurn)) throw TooLate();
+    if ((elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching)) throw TooLate();
     pushed.pushedAt = data.predictGameTurn;
     data.rotpart = std::clamp(data.rotpart, -kMostTurn, kMostTurn);
     if (data.pushpowner <= 0) return;  // it leans on it

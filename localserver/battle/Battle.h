@@ -301,7 +301,8 @@ public:
   int Frame() const { return frame_; }  // of the server; 0 before the start
   bool Running() const { return start_ >= 0 && !over_; }
   bool Fighting() const;  // running, and the countdown is over
-  bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead; }
+  // Not before the start, after its destruction, or behind the finish of a race.
+  bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead && !seat.raceTime; }
   bool IsOut(const Seat& seat) const;    // destroyed for good
   bool IsStuck(const Seat& seat) const;  // off the map, or the player has tried to move for 5 s in vain
   int FramesLeft() const;

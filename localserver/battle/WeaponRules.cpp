@@ -455,7 +455,7 @@ void WeaponRules(Battle& battle) {
   const auto weapons = std::make_shared<Weapons>();
   battle.fires = [&battle, weapons](const Seat& client, Seat& shooter, const SSkillCastData& shot) {
     Mount* mount = MountOf(*weapons, shooter, std::uint32_t(shot.skillid));
-    return mount && battle.Within("early shot", mount->next - float(battle.Frame()), kJitter) &&
+    return mount && !shooter.raceTime && battle.Within("early shot", mount->next - float(battle.Frame()), kJitter) &&
            Fire(battle, *weapons, shooter, *mount, shot, battle.SentSince(client));
   };
   const auto launch = [&battle, weapons](Seat& shooter, const TCM_BULLET_FIRE& fire) {

@@ -61,7 +61,7 @@ public:
     // Its slot doesn't matter: if both items are used at once, the second one has moved up meanwhile.
     const auto held = std::ranges::find(bag, use.itemId);
     if (!item || held == bag.end()) throw TooLate();
-    if (!battle_.CanAct(from) || from.raceTime) return SendState(from);
+    if (!battle_.CanAct(from)) return SendState(from);
     bag.erase(held);
     TSM_USE_ITEM message{
         .remoteId = int(from.id), .itemId = use.itemId, .targetType = use.targetType, .targetId = use.targetId};

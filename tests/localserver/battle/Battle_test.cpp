@@ -897,6 +897,7 @@ TEST(Battle, VehiclesGetOnAsTheyCan) {
        90},
       {"destroyed", 1, [](TestBattle& t) { t.battle->Kill(t.Seat(1), t.Seat(2)); }, 0, 7},
       {"lost the connection", 3, [](TestBattle& t) { t.battle->Leave(t.Seat(3), t[3]); }, 0, 7},
+      {"finished the race", 1, [](TestBattle& t) { t.Seat(1).raceTime = 1; }, 0, 7},
       {"pushed", 3,
        [](TestBattle& t) {
          t.battle->Leave(t.Seat(3), t[3]);

@@ -68,7 +68,7 @@ TEST_F(RaceTest, IsDrivenWithoutTheVehiclesAbilities) {
 }
 
 // Their tank also has machine guns and mines.
-TEST_F(RaceTest, PlayersOnlyFireTheirFirstWeapon) {
+TEST_F(RaceTest, PlayersOnlyFireTheirFirstWeaponUntilTheFinish) {
   battle.Seat(1).vehicle = VehicleOf(110024);
   const auto fires = [&](std::uint32_t slot) {
     battle.Forget();
@@ -79,6 +79,9 @@ TEST_F(RaceTest, PlayersOnlyFireTheirFirstWeapon) {
   EXPECT_TRUE(fires(1));
   battle.Say(1, TCM_PLACE_MINE{.weaponSlotIndex = 4});
   EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_NEW_TRAP), 0);
+  battle.Live(20);  // it is loaded again
+  battle.Seat(1).raceTime = 1;
+  EXPECT_FALSE(fires(1));
 }
 
 TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
