@@ -301,6 +301,7 @@ struct Battle::Relay {
   // have to gather speed again.
   void Check(Seat& pushed, CSSyncPushAction& push) const {
     constexpr float kGathers = 28;   // m/s²: no vehicle comes near it; the top speed needs so much of a run-up
+    constexpr float kUnseen = 1;     // metres that it may have driven since its last report
     constexpr int kLastReport = 10;  // frames before the push in which the pusher has reported its place
     constexpr int kMostTurn = 600;
     auto& data = push.particulData.Make();
@@ -310,13 +311,14 @@ struct Battle::Relay {
     const float apart = Distance(pusher.place, pushed.place) - pushed.SeenAhead(battle.frame_) -
                         pusher.SeenAhead(std::min(data.predictGameTurn, pusher.motion.frame + kLastReport));
     const bool elsewhere = MayNotKnow(pusher, data.predictGameTurn) || MayNotKnow(pushed, data.predictGameTurn);
-    if (pusher.dead || HasArrived(pusher, data.predictGameTurn)) throw TooLate();
+    if (!battle.Fighting() || pusher.dead || HasArrived(pusher, data.predictGameTurn)) throw TooLate();
     if ((elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching)) throw TooLate();
     pushed.pushedAt = data.predictGameTurn;
     data.rotpart = std::clamp(data.rotpart, -kMostTurn, kMostTurn);
     if (data.pushpowner <= 0) return;  // it leans on it
     const auto mass = float(FindProp(pusher.vehicle.props, VehicleProp::Mass).value_or(0));
-    data.pushpowner = std::min(data.pushpowner, int(mass * top));
+    const float speed = std::min(top, std::sqrt(kGathers * (pusher.way + kUnseen)));  // at the start it isn't as fast
+    data.pushpowner = std::min(data.pushpowner, int(mass * speed));
     if (!battle.Within("run-up between pushes", top * top / kGathers, pusher.way - pusher.pushed)) throw TooLate();
     pusher.pushed = pusher.way;
   }

@@ -852,11 +852,13 @@ TEST(Battle, StandingVehiclesPushNobodyAway) {
     for (int i = 0; i < 3; ++i) test.Say(1, Push(test, 1'000'000));
     return test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_PUSH_ACTION);
   };
+  const auto power = [&] { return test[2].Last<SCSyncPushAction>().particulData->pushpowner; };
   EXPECT_EQ(push(), 1);
-  EXPECT_EQ(test[2].Last<SCSyncPushAction>().particulData->pushpowner, 40 * 15) << "as hard as at top speed";
+  EXPECT_LT(power(), 40 * 6) << "it hasn't driven yet";
   test.Run(1);
   test.Say(1, Report(test, 1, test.Seat(1).place.x + 10));
-  EXPECT_EQ(push(), 2) << "it has gathered speed again";
+  EXPECT_EQ(push(), 2) << "it has gathered speed";
+  EXPECT_EQ(power(), 40 * 15) << "as hard as at top speed";
 }
 
 TEST(Battle, NobodyDrivesFasterForLong) {
@@ -927,7 +929,7 @@ TEST(Battle, VehiclesGetOnAsTheyCan) {
   }
 }
 
-TEST(Battle, NobodyDrivesBeforeTheStart) {
+TEST(Battle, NobodyDrivesOrPushesBeforeTheStart) {
   TestBattle test;
   for (const int id : {1, 2}) test.Load(id);
   for (const int id : {1, 2}) test.Say(id, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE));
@@ -937,6 +939,9 @@ TEST(Battle, NobodyDrivesBeforeTheStart) {
     test.Say(1, Report(test, 1, test.Seat(1).place.x + 1.5f));
   }
   EXPECT_EQ(test.Seat(1).place.x, from);
+  test.Seat(2).place = test.Seat(1).place;
+  test.Say(1, Push(test, 9));
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_PUSH_ACTION), 0);
   EXPECT_TRUE(test.battle->Refusals().empty());
 }
 
