@@ -4,11 +4,13 @@
 //   attack_cheats                 everything that follows
 //   attack_cheats TEXT            the cheats with this text in their name
 //   attack_cheats fields [ONLY]   each field of each message, changed by the program itself: see cheats/fields.h
+//   attack_cheats moments         each message at the wrong moment, and about the wrong vehicle: see cheats/moments.h
 //
 // The cheats are in tools/attacks/cheats, a file for each subject.
 #include "tools/attacks/RealTime.h"
 #include "tools/attacks/cheats/Cheat.h"
 #include "tools/attacks/cheats/fields.h"
+#include "tools/attacks/cheats/moments.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -31,6 +33,7 @@ double Try(const Cheat& cheat, bool lies) {
 int main(int count, char** texts) {
   const std::string_view only = count > 1 ? texts[1] : "";
   if (only == "fields") std::_Exit(TryFields(count > 2 ? texts[2] : "") > 0);
+  if (only == "moments") std::_Exit(TryMoments() > 0);
   int tried = 0, worth = 0;
   for (const auto all : {ComputerCheats, ContactCheats, ModeCheats, MovementCheats, WeaponCheats})
     for (const Cheat& cheat : all()) {
@@ -43,7 +46,7 @@ int main(int count, char** texts) {
       ++tried;
       worth += gains;
     }
-  const int fields = count == 1 ? TryFields("") : 0;
+  const int fields = count == 1 ? TryFields("") + TryMoments() : 0;
   std::printf("%d of %d cheats and %d changed messages bring more than an honest player has\n", worth, tried, fields);
   std::fflush(stdout);
   std::_Exit(worth + fields > 0);

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
 #include "tools/attacks/FieldNames.h"
 
@@ -300,11 +301,6 @@ Script InOrder(const Recording& fight, const proto::Command& command, Order orde
 
 // ---- inventions
 
-struct Invention {
-  const char* name;
-  std::uint32_t about, other;  // vehicles: of the message, and of its target
-  double amount;
-};
 constexpr Invention kInventions[] = {{"about itself", 1, 2, 1},
                                      {"about itself, with much of everything", 1, 2, 1000},
                                      {"about an enemy", 2, 1, 10},
@@ -319,6 +315,8 @@ bool IsAimed(const Field& field) {
 
 void Fill(AnyRecord record, const Invention& invention, Battle& battle, int step) {
   const Seat &about = *battle.Find(invention.about), &other = *battle.Find(invention.other);
+  Place beside = about.place;
+  beside.x += invention.beside;
   const auto number = [&](const Field& field) -> double {
     const auto first = [](const auto& list, auto member) { return list.empty() ? 1 : double(list.front().*member); };
     switch (MeaningOf(field.name)) {
@@ -338,7 +336,7 @@ void Fill(AnyRecord record, const Invention& invention, Battle& battle, int step
     if (const Record* within = Within(field)) {
       const AnyRecord inner{within, field.nested->add(static_cast<char*>(record.data) + field.offset)};
       if (IsPlace(*within))
-        SetPlace(inner, IsAimed(field) ? other.place : about.place);
+        SetPlace(inner, IsAimed(field) ? other.place : beside);
       else
         Fill(inner, invention, battle, step);
     } else if (field.kind == Kind::Enum) {
@@ -350,6 +348,29 @@ void Fill(AnyRecord record, const Invention& invention, Battle& battle, int step
 }
 
 }  // namespace
+
+std::vector<const proto::Command*> BattleCommands() {
+  std::vector<const proto::Command*> all;
+  for (const proto::Area* area : proto::Areas())
+    for (const proto::Command& command : area->commands)
+      if (command.sender == proto::Sender::Client && (command.type == PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC ||
+                                                      command.type == PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION))
+        all.push_back(&command);
+  return all;
+}
+
+bool NamesVehicle(const proto::Command& command) {
+  return std::ranges::any_of(FieldsOf(command), [](const Path& path) {
+    return MeaningOf(path.back()->name) == Meaning::Vehicle &&
+           std::ranges::none_of(path, IsAimed, [](auto* field) -> auto& { return *field; });
+  });
+}
+
+MessageObject Invent(const proto::Command& command, const Invention& invention, Battle& battle, int step) {
+  MessageObject message = NewMessage(command, {});
+  if (command.record) Fill(RecordOf(message, command), invention, battle, step);
+  return message;
+}
 
 std::vector<Change> ChangesOf(const Recording& fight, const proto::Command& command) {
   std::vector<Change> all;
@@ -398,9 +419,7 @@ std::vector<Change> InventionsOf(const Recording& fight, const proto::Command& c
                    .more = [&command, invention](Battle& battle, int step) -> std::vector<MessageObject> {
                      constexpr int kOften = 10;  // steps
                      if (step % kOften) return {};
-                     MessageObject message = NewMessage(command, {});
-                     if (command.record) Fill(RecordOf(message, command), invention, battle, step);
-                     return {std::move(message)};
+                     return {Invent(command, invention, battle, step)};
                    }});
   }
   return all;

@@ -20,5 +20,18 @@ std::vector<Change> ChangesOf(const Recording& fight, const proto::Command& comm
 // All that the liar does happens sooner than it could: driving, loading, firing.
 Change FasterGame(const Recording& fight);
 
+// All that games can send in battles.
+std::vector<const proto::Command*> BattleCommands();
+bool NamesVehicle(const proto::Command& command);  // not only that of its target
+
+// A message with values that the state of these vehicles suggests.
+struct Invention {
+  const char* name;
+  std::uint32_t about, other;  // vehicles: of the message, and of its target
+  double amount;
+  float beside = 0;  // metres from the first one to where the message has it
+};
+MessageObject Invent(const proto::Command& command, const Invention& invention, localserver::Battle& battle, int step);
+
 // For messages that the liar's game has never sent: it says them by itself, with values that its state suggests.
 std::vector<Change> InventionsOf(const Recording& fight, const proto::Command& command);

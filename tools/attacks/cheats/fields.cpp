@@ -3,7 +3,6 @@
 #include "battle/driving/FightPilot.h"
 #include "battle/race/RacePilot.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
-#include "protocol/PROTO_CMD_TYPE.h"
 #include "tools/attacks/RealTime.h"
 #include "tools/attacks/cheats/Changes.h"
 
@@ -171,17 +170,6 @@ bool Says(const Recording& fight, const proto::Command& command) {
   });
 }
 
-// All that a client can send in battles.
-std::vector<const proto::Command*> Commands() {
-  std::vector<const proto::Command*> all;
-  for (const proto::Area* area : proto::Areas())
-    for (const proto::Command& command : area->commands)
-      if (command.sender == proto::Sender::Client && (command.type == PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC ||
-                                                      command.type == PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION))
-        all.push_back(&command);
-  return all;
-}
-
 }  // namespace
 
 int TryFields(std::string_view only) {
@@ -207,7 +195,7 @@ int TryFields(std::string_view only) {
       gains += judge.Try(FasterGame(fights[i]));
       ++tried;
     }
-    for (const proto::Command* command : Commands()) {
+    for (const proto::Command* command : BattleCommands()) {
       if (std::string_view(command->name).find(part) == part.npos) continue;
       const bool said = std::ranges::any_of(fights, [&](const Recording& fight) { return Says(fight, *command); });
       if (!said && i == 0) unsent += std::string(" ") + command->name;
