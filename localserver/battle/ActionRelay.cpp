@@ -131,9 +131,18 @@ struct Battle::Relay {
     return actor.Present() && actor.raceTime && frame > finish + kRollsOut;
   }
 
+  // The highest speed on its way to this place, if it is `ahead` straight ahead: helicopters fly aside at the same time.
+  static float TopSpeedTo(const Seat& actor, const Place& place, float ahead) {
+    const float aside = float(FindProp(actor.vehicle.props, VehicleProp::SidewaysSpeed).value_or(0)) / 1000;
+    if (aside <= 0) return ahead;
+    const float heading = actor.place.heading + std::remainder(place.heading - actor.place.heading, 360.f) / 2;
+    const float way = std::atan2(place.x - actor.place.x, place.z - actor.place.z) - heading * kRadians;
+    return std::max(ahead, std::min(ahead / std::abs(std::cos(way)), aside / std::abs(std::sin(way))));
+  }
+
   // Metres that the vehicle can have got on in these seconds before this frame of its game. Nobody drives a wreck, or
   // the vehicle of a player who has lost the connection or finished the race: these only move if others push them.
-  float WayIn(const Seat& actor, float seconds, int frame) const {
+  float WayIn(const Seat& actor, const Place& place, float seconds, int frame) const {
     constexpr float kPushed = 8;  // m/s
     constexpr int kBrakes = kFramesPerSecond;
     const bool driven = actor.dead        ? frame <= actor.diedAt + kNewest
@@ -143,7 +152,7 @@ struct Battle::Relay {
     if (!driven) return pushed;
     const int now = FindProp(actor.vehicle.props, VehicleProp::Speed).value_or(0);
     const float top = now <= 0 || frame <= actor.slowedAt + kBrakes ? TopSpeedOf(actor) : float(now) / 1000;
-    return std::max(pushed, top * seconds);
+    return std::max(pushed, TopSpeedTo(actor, place, top) * seconds);
   }
 
   static float TurningSpeedOf(const Seat& actor) {  // degrees a second
@@ -193,7 +202,7 @@ struct Battle::Relay {
     const float since = float(std::max(0, motion.frame - std::max(start, actor.motion.frame))) / kFramesPerSecond;
     // `ahead` and `turned` add up by how much all its reports exceed the highest speeds; they decrease while it is
     // slower. What is only a little too much counts as soon as it can be.
-    const float way = kFaster * WayIn(actor, std::min(kLongest, since), motion.frame),
+    const float way = kFaster * WayIn(actor, place, std::min(kLongest, since), motion.frame),
                 moved = Distance(place, actor.place), turn = std::remainder(place.heading - actor.place.heading, 360.f);
     const float ahead = std::max(std::min(0.f, actor.ahead), actor.ahead + moved - way),
                 turned = std::max(0.f, actor.turned + std::abs(turn) - kFaster * TurningSpeedOf(actor) * since);

@@ -959,6 +959,24 @@ TEST(Battle, NobodyFiresForAPlayerWhoHasLostTheConnection) {
   EXPECT_TRUE(test.battle->Refusals().empty());
 }
 
+// That is faster than straight ahead, which keeps its limit.
+TEST(Battle, HelicoptersFlyAheadAndAsideAtOnce) {
+  constexpr float kAhead = 20, kAside = 12, kSeconds = 30;  // metres a second
+  for (const bool aslant : {true, false}) {
+    TestBattle test;
+    test.Seat(1).vehicle.props = {{.prop_id = VehicleProp::Speed, .prop_value = int(kAhead * 1000)},
+                                  {.prop_id = VehicleProp::SidewaysSpeed, .prop_value = int(kAside * 1000)}};
+    test.Begin();
+    for (float since = 0; since < kSeconds; since += 0.5f) {
+      CSSyncMoveStateAction report = Report(test, 1, aslant ? since * kAside : 0);
+      report.particulData.Make().curPos.Make().z = since * (aslant ? kAhead : std::hypot(kAhead, kAside));
+      test.Say(1, report);
+      test.Run(0.5);
+    }
+    EXPECT_EQ(test.battle->Refusals().empty(), aslant);
+  }
+}
+
 TEST(Battle, FallsAndRamsCountOnceAndHarmNoFriends) {
   UseTables();
   TestBattle test(3, 4);
