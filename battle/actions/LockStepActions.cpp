@@ -76,7 +76,8 @@ void LockStepManager::NetSendAction(const SyncFrameActionBase& action, int targe
 }
 
 // The server needs positions to check hits. Sends that of the player's vehicle after some game frames without an order,
-// and about twice a second those of the AI vehicles that this client computes.
+// or at last after half a second: who steers with quick taps gives orders all the time. Those of the AI vehicles that
+// this client computes are sent about twice a second.
 void LockStepManager::SendMoveStateAction(int turnID) {
   const auto reportOf = [](const FrameLogicOwner& owner) {
     auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(owner);
@@ -90,7 +91,11 @@ void LockStepManager::SendMoveStateAction(int turnID) {
   FrameLogicOwner* owner = GetLocalPlayerLogicOwner();
   if (!owner || owner->GetFrameLogicOwnerParamI(FrameParam::IsLookBattle) == 1) return;
   const int quiet = owner->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 ? 6 : 4;
-  if (GameTurn() - owner->GetFrameLogicOwnerParamI(FrameParam::LastActionGameTurn) < quiet) return;
+  constexpr int kLongest = 10;  // game frames
+  if (GameTurn() - owner->GetFrameLogicOwnerParamI(FrameParam::LastActionGameTurn) < quiet &&
+      GameTurn() - m_nReportedGameTurn < kLongest)
+    return;
+  m_nReportedGameTurn = GameTurn();
   if (auto report = reportOf(*owner))
     SendPendingAction(turnID, std::make_shared<SyncMoveStateAction>(std::move(*report)));
 }

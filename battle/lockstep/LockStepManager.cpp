@@ -86,7 +86,7 @@ void LockStepManager::Reset() {
   m_nPredictLockStepTurnID = LocalPlayerGuid = -1;
   m_bReady = false;
   SetStepTurnID(FirstLockStepTurnID);
-  m_nGameFrameTurnCount = 0;
+  m_nGameFrameTurnCount = m_nReportedGameTurn = 0;
   m_rSyncComfirm.reset();
   m_rPendingAction.reset();
   m_rPredictingAction.reset();

@@ -208,6 +208,7 @@ private:
   float m_fAccumilatedTime = 0;  // s that aren't game frames yet
   int m_iFrameLength = kGameFrameMs;
   int m_nGameFrameTurnCount = 0;
+  int m_nReportedGameTurn = 0;  // in which the own vehicle's position was last sent, or didn't change
   int m_iTurnLenMulFromFrame = 4;
   std::vector<FrameLengthRecord> m_lsFrameLengthRecords;
   std::vector<int> m_liRegistedCollideAI;

@@ -100,6 +100,24 @@ std::vector<Lines> AllLines() {
 INSTANTIATE_TEST_SUITE_P(, OnlineBattle, testing::ValuesIn(AllLines()),
                          [](const auto& test) { return test.param.name; });
 
+// Each tap is an order, and a game doesn't report its vehicle's place at once after an order.
+TEST(OnlineSteering, OthersSeeWhoTapsQuickly) {
+  constexpr const char* kTaps[] = {"key a down", "key a up", "key d down", "key d up"};
+  BattleRig battle({.players = 2, .map = "Amberfell"});
+  for (int gear = 0; gear < 3; ++gear) battle[0].Drive("w");
+  const engine::Vec3 start = battle[0].Place(1);
+  Distances distances;
+  for (int step = 0; step < 160; ++step) {
+    if (step % 2 == 0) battle[0].Play(kTaps[step / 2 % std::size(kTaps)]);
+    battle.Step();
+    distances.Watch(battle);
+  }
+  const engine::Vec3 place = battle[0].Place(1);
+  EXPECT_GT(Distance(place, start), 50);
+  EXPECT_LT(distances.worst, 2);
+  EXPECT_LT(localserver::Distance(battle.Battle().Find(1)->place, {place.x, place.y, place.z}), 15);
+}
+
 // A client that reconnects gets the current positions, and from then on the same actions as the others.
 struct Away : testing::TestWithParam<bool> {};
 TEST_P(Away, ComesBackAndAgrees) {
