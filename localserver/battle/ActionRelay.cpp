@@ -248,9 +248,10 @@ struct Battle::Relay {
   }
 
   // Other games run no report whose turn was over when it came. On a slow line that is so for all, and they see the
-  // vehicle by its orders.
+  // vehicle by its orders. On a good one, games are a turn ahead of the last one that was opened.
   bool IsIgnored(CSSyncMoveStateAction& report) const {
-    report.baseinfo.Make().lock_step_turnID = battle.gate_;
+    int& turn = report.baseinfo.Make().lock_step_turnID;
+    turn = std::clamp(turn, battle.gate_, battle.gate_ + 2);
     return report.particulData->predictGameTurn / kFramesPerTurn + 1 < battle.gate_;
   }
   bool IsIgnored(const CSCollideSyncAction& report) const {

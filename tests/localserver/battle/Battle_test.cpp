@@ -336,6 +336,23 @@ TEST(Battle, VehiclesDriveOnAfterAPause) {
   EXPECT_TRUE(test.battle->Refusals().empty());
 }
 
+// Games are a turn ahead of the server, and run no report whose turn is over.
+TEST(Battle, ReportsOfMovementRunWithTheirTurn) {
+  TestBattle test;
+  test.Begin();
+  for (const int ahead : {1, 1, 100}) {  // at first the others get the whole movement
+    test.Run(0.2);
+    const int turn = test.battle->Frame() / localserver::Battle::kFramesPerTurn;
+    CSSyncMoveStateAction report = Report(test, 1, test.Seat(1).place.x + 1);
+    report.baseinfo.Make().lock_step_turnID = turn + ahead;
+    test.Forget();
+    test.Say(1, report);
+    if (!test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION)) continue;
+    EXPECT_EQ(test[2].Last<SCSyncMoveStateAction>().baseinfo->lock_step_turnID, turn + std::min(ahead, 2));
+  }
+  EXPECT_TRUE(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION));
+}
+
 TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
   TestBattle test(3);
   std::vector<std::uint32_t> gone;
