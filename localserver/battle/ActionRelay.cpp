@@ -131,7 +131,8 @@ struct Battle::Relay {
     return actor.Present() && actor.raceTime && frame > finish + kRollsOut;
   }
 
-  // The highest speed on its way to this place, if it is `ahead` straight ahead: helicopters fly aside at the same time.
+  // The highest speed on its way to this place, if it is `ahead` straight ahead: helicopters fly aside at the same
+  // time.
   static float TopSpeedTo(const Seat& actor, const Place& place, float ahead) {
     const float aside = float(FindProp(actor.vehicle.props, VehicleProp::SidewaysSpeed).value_or(0)) / 1000;
     if (aside <= 0) return ahead;
@@ -236,7 +237,7 @@ struct Battle::Relay {
     if (motion.drives && (motion.astray || !reports)) ShowWhole(actor);
     actor.ahead = std::min(ahead, kBurst);
     actor.turned = std::min(turned, kSpin);
-    actor.way += moved;
+    actor.way += Distance(place, actor.place);  // not what it has only claimed
     if (motion.drives) actor.told = actor.way;
     actor.place = place;
     actor.motion = motion;
@@ -310,7 +311,8 @@ struct Battle::Relay {
   // Vehicles push what they touch, and the faster and heavier they are, the harder. That slows them down, so that they
   // have to gather speed again.
   void Check(Seat& pushed, CSSyncPushAction& push) const {
-    constexpr float kGathers = 28;   // m/s²: no vehicle comes near it; the top speed needs so much of a run-up
+    constexpr float kGathers =
+        16;  // m/s²: twice what the quickest vehicles gather; the top speed needs so much of a run-up
     constexpr float kUnseen = 1;     // metres that it may have driven since its last report
     constexpr int kLastReport = 10;  // frames before the push in which the pusher has reported its place
     constexpr int kMostTurn = 600;

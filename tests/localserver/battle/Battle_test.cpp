@@ -872,8 +872,9 @@ TEST(Battle, StandingVehiclesPushNobodyAway) {
   const auto power = [&] { return test[2].Last<SCSyncPushAction>().particulData->pushpowner; };
   EXPECT_EQ(push(), 1);
   EXPECT_LT(power(), 40 * 6) << "it hasn't driven yet";
-  test.Run(1);
-  test.Say(1, Report(test, 1, test.Seat(1).place.x + 10));
+  test.Run(2);
+  test.Say(1, Report(test, 1, test.Seat(1).place.x + 25));
+  test.Seat(2).place = test.Seat(1).place;
   EXPECT_EQ(push(), 2) << "it has gathered speed";
   EXPECT_EQ(power(), 40 * 15) << "as hard as at top speed";
 }
