@@ -14,16 +14,24 @@ namespace {
 constexpr localserver::Place kMeadow{205, 12.5f, 150, 90};  // on the map "ProvingGround"
 constexpr std::uint32_t kTeamMate = 3;                      // without a player: the liar's game computes it
 
-void Put(Fight& fight, int vehicle, float ahead) {
-  fight.rig.Battle().MoveTo(fight.Seat(vehicle), localserver::Ahead(kMeadow, ahead));
+// The enemy faces the liar, since nobody can ram what they push from behind.
+void Face(Fight& fight, float ahead, float beside) {
+  localserver::Place enemy = localserver::Ahead(kMeadow, ahead);
+  enemy.z += beside;
+  enemy.heading += 180;
+  fight.rig.Battle().MoveTo(fight.Seat(Fight::kLiar), kMeadow);
+  fight.rig.Battle().MoveTo(fight.Seat(Fight::kEnemy), enemy);
 }
 // The liar stands there, and their enemy as many metres ahead of them.
 auto Apart(float metres) {
   return [metres](Fight& fight) {
-    Put(fight, Fight::kLiar, 0);
-    Put(fight, Fight::kEnemy, metres);
+    Face(fight, metres, 0);
     fight.rig.Run(4);  // afterwards nobody seems to have driven there
   };
+}
+void DrivePast(Fight& fight) {
+  Face(fight, 40, 25);
+  for (int gear = 0; gear < 3; ++gear) fight.GameOf(Fight::kLiar).Drive("w");
 }
 
 double Dealt(Fight& fight) { return fight.Seat(Fight::kLiar).Stat(EBattleStat::EBattleStatAtkOut); }
@@ -103,9 +111,10 @@ std::vector<Cheat> ContactCheats() {
   return {
       {.name = "rams from 25 m away",
        .gain = "points dealt",
-       .begin = Apart(25),
+       .begin = DrivePast,
        .step = RamFromAfar,
-       .measure = Dealt},
+       .measure = Dealt,
+       .seconds = 6},
       {.name = "rams while it stands beside its enemy",
        .gain = "points dealt",
        .begin = Apart(9),
