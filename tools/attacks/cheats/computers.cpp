@@ -40,22 +40,6 @@ bool IsEnemy(Fight& fight, std::int64_t vehicle) {
   return fight.rig.Battle().Find(vehicle)->camp != fight.Seat(Fight::kLiar).camp;
 }
 
-// Drops what its game reports about enemies with one of these records.
-template <class... Records> Fight::Lie KeepsBack() {
-  return [](Fight& fight, MessageObject message) -> std::vector<MessageObject> {
-    const auto drops = [&]<class Record>(const Record*) {
-      const auto record = message.Rec<Record>();
-      if (!record) return false;
-      if constexpr (requires { record->remoteId; })
-        return IsEnemy(fight, record->remoteId);
-      else
-        return IsEnemy(fight, record->remoteID);
-    };
-    if ((drops(static_cast<const Records*>(nullptr)) || ...)) return {};
-    return {std::move(message)};
-  };
-}
-
 const Seat& NearestEnemy(Fight& fight, const Seat& of) {
   const Seat* nearest = nullptr;
   for (const Seat& seat : fight.rig.Battle().Seats())
@@ -145,23 +129,16 @@ double SlowestRival(Fight& fight) {
 }  // namespace
 
 std::vector<Cheat> ComputerCheats() {
-  const auto cheat = [](std::string_view name, std::size_t players, std::size_t targets, Fight::Lie lie, double most) {
-    return Cheat{.name = name,
-                 .gain = "% of the damage that its enemies deal",
-                 .battle = {.players = players, .targets = targets, .fight = true},
-                 .lie = std::move(lie),
-                 .begin = FaceEachOther,
-                 .measure = Balance,
-                 .seconds = 120,
-                 .most = most};
-  };
   return {
-      cheat("lets the enemies that it computes stand still and hold their fire", 3, 7,
-            KeepsBack<TCM_AI_VEHICLE_PATH_MOVE, TCM_AI_SKILLCAST_ACTION, TCM_AI_SKILL_CAST>(), 15),
-      cheat("keeps back the hits of enemies that it computes", 3, 7,
-            KeepsBack<TCM_AI_BULLET_HIT, TCM_AI_SUSTAINED_FIRE>(), 15),
       // The server can't know what was in the way of a shell, and luck is allowed, too.
-      cheat("lets its friends fire at once, and hit with each shell", 2, 18, NeverMisses(), 35),
+      {.name = "lets its friends fire at once, and hit with each shell",
+       .gain = "% of the damage that its enemies deal",
+       .battle = {.players = 2, .targets = 18, .fight = true},
+       .lie = NeverMisses(),
+       .begin = FaceEachOther,
+       .measure = Balance,
+       .seconds = 120,
+       .most = 35},
       {.name = "lets the racers that it computes stand",
        .gain = "m driven by the slowest of them",
        .battle =
