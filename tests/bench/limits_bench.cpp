@@ -227,19 +227,15 @@ private:
 constexpr BATTLEPROP::EBattleStat kDeeds[] = {BATTLEPROP::EBattleStatAtkCount, BATTLEPROP::EBattleStatAtkHit,
                                               BATTLEPROP::EBattleStatAtkKill, BATTLEPROP::EBattleStatDie};
 
-// An older server has no limits.
-void PrintBeyond(auto& battle) {
-  if constexpr (requires { battle.onBeyond; })
-    battle.onBeyond = [&battle](std::string_view limit, double reported, double most) {
-      std::printf("BEYOND\t%s: %g instead of %g in frame %d\n", std::string(limit).c_str(), reported, most,
-                  battle.Frame());
-    };
+void PrintBeyond(Battle& battle) {
+  battle.onBeyond = [&battle](std::string_view limit, double reported, double most) {
+    std::printf("BEYOND\t%s: %g instead of %g in frame %d\n", std::string(limit).c_str(), reported, most,
+                battle.Frame());
+  };
 }
-void PrintLimits(const auto& battle) {
-  if constexpr (requires { battle.Limits(); })
-    for (const auto& [limit, reports] : battle.Limits())
-      std::printf("LIMIT\t%s\t%ld\t%ld\t%f\n", std::string(limit).c_str(), reports.all, reports.beyond,
-                  reports.nearest);
+void PrintLimits(const Battle& battle) {
+  for (const auto& [limit, reports] : battle.Limits())
+    std::printf("LIMIT\t%s\t%ld\t%ld\t%f\n", std::string(limit).c_str(), reports.all, reports.beyond, reports.nearest);
 }
 
 // Prints what is to be added up: one line each, with tabs. False: somebody couldn't enter the battle.
