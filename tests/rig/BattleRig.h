@@ -124,6 +124,7 @@ public:
       const auto ticket = watched.empty() ? rig.battles->TicketOf(role) : rig.battles->WatchTicketOf(role, watched);
       ASSERT_TRUE(ticket) << role << " has no battle";
       GlobalDatas::Datas().Uid = role;
+      GameManager::GetSubsystem<NetSubsystem>()->Disconnect(SocketType::Socket_Depot);  // there is no lobby
       PROTO_MATCH::TSM_ROOM_FIGHT_START call;
       call.battle_id = ticket->battle;
       call.check_code = ticket->code;
