@@ -338,7 +338,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
   }
   bool counted = false;
   constexpr std::size_t kMost = 8;  // vehicles that one explosion damages
-  constexpr float kHill = 50;       // metres
+  constexpr float kHill = 25;       // metres
   constexpr int kMoved = 10;        // frames after which all games know that the server has moved a vehicle
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min(hits.size(), gun.bursts ? kMost : 1))) {
     Seat* target = battle.Find(hit.HitRemoteID);

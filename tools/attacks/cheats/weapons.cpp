@@ -9,6 +9,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_ARENA_LOGIC;
 using localserver::Place;
@@ -203,8 +204,15 @@ std::vector<Cheat> WeaponCheats() {
        .battle = {.players = 3, .map = "Stonegate"},
        .begin = HideBehindHill,
        .step =
-           [gun = Gun()](Fight& fight) mutable {
-             if (gun.Every(5)) gun.Shoot(fight);
+           [gun = Gun(), shell = 0u, arrives = 0](Fight& fight) mutable {
+             constexpr int kFlies = 4 * kSecond / 5;
+             if (gun.Every(5)) {
+               const std::uint32_t tick = Gun::Tick(fight);
+               gun.Show(fight, tick, fight.Seat(Fight::kEnemy).place);
+               shell = gun.Fire(fight, tick);
+               arrives = fight.Frame() + kFlies;
+             }
+             if (fight.Frame() >= arrives && shell) gun.Hit(fight, std::exchange(shell, 0));
            },
        .measure = [](Fight& fight) { return Dealt(fight.Seat(Fight::kLiar)); }},
       {.name = "lets a team-mate without a player fire shells that nobody sees",
