@@ -57,11 +57,10 @@ void DamageRules(Battle& battle) {
   // take the victory over itself from an enemy: it counts as far as the vehicle has come down. Enemies that the client
   // computes take no damage.
   battle.On([&battle, falls = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
-    constexpr float kHarmless = 5, kHighest = 60;  // metres; from the steepest places of all maps it is 25
-    constexpr float kUneven = 2;                   // metres; the server only knows the height of the ground every 4 m
+    constexpr float kHarmless = 5;  // metres
+    constexpr float kUneven = 2;    // metres; the server only knows the height of the ground every 4 m
     Seat& fallen = from.Computes(fall.remoteID);
-    if (!battle.Fighting() || fall.height_difference <= kHarmless || fallen.camp != from.camp || !falls->Over(fallen) ||
-        !battle.Within("height of a fall", fall.height_difference, kHighest))
+    if (!battle.Fighting() || fall.height_difference <= kHarmless || fallen.camp != from.camp || !falls->Over(fallen))
       return;
     falls->Begin(fallen);
     battle.After(kNextPlace, [&battle, &fallen, height = fall.height_difference, since = battle.Frame()] {
