@@ -98,6 +98,14 @@ TEST(SkillRules, AStrikeHitsOnceAndOnlyEnemiesInItsArea) {
   EXPECT_EQ(fight.Lost(4), 0) << "too far away";
 }
 
+TEST(SkillRules, AStrikeIsNotKeptForLater) {
+  StrikeBattle fight;
+  fight.Cast();
+  fight.Live(9);
+  fight.Report();
+  EXPECT_EQ(fight.Lost(2), 0);
+}
+
 // Whatever their client says: the turret would have no plates.
 TEST(SkillRules, PlatesProtectFromStrikes) {
   StrikeBattle fight;

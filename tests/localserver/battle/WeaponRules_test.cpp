@@ -105,6 +105,18 @@ TEST(WeaponRules, VehiclesAreHitWhereTheOthersSeeThem) {
   }
 }
 
+// It appears where the last one was destroyed.
+TEST(WeaponRules, WhatHasHitAWreckDoesNotHurtTheNextVehicle) {
+  for (const double after : {-0.5, 0.}) {
+    Duel duel;
+    duel.battle->Kill(duel.Seat(2), duel.Seat(1));
+    duel.Fire(1);
+    duel.Live(1);
+    duel.battle->Relive(duel.Seat(2), duel.Seat(2).place);
+    EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, after) > 0, after == 0);
+  }
+}
+
 TEST(WeaponRules, BrokenWallsAreSentToAllAndAfterReconnecting) {
   Duel duel;
   for (std::uint32_t shell = 1; shell <= 4; ++shell) {

@@ -65,6 +65,20 @@ TEST_F(RaceItemRulesTest, WhoHasFinishedUsesNoMore) {
   EXPECT_EQ(battle[1].Last<TSM_ITEMPACK_UPDATE>().items.size(), 1u);
 }
 
+TEST_F(RaceItemRulesTest, MissilesOnlyFlyAsFarAsTheyCan) {
+  constexpr int kMissile = 1, kBullet = 7;
+  for (int item = 0; item != kMissile; battle.Live(3)) {
+    item = Take(1, Boxes().front()).front();
+    TCM_USE_ITEM use{.bulletId = kBullet, .itemId = item};
+    use.pos.Make();
+    battle.Say(1, use);
+  }
+  battle.Seat(2).place = Ahead(battle.Seat(1).place, 500);
+  battle.Say(1, TCM_ITEM_HIT{.bulletId = kBullet, .targetType = EHitTargetTypeVehicle, .targetId = 2});
+  battle.Live(5);  // by then it would have arrived
+  EXPECT_TRUE(battle.Seat(2).buffs.empty());
+}
+
 // Takes boxes until each kind of item has been used.
 TEST_F(RaceItemRulesTest, AllItemsWork) {
   std::set<int> used;
