@@ -101,7 +101,7 @@ icu::UnicodeString Outline(std::string_view name, bool accents) {
   for (int at = 0; at < typed.length(); at = typed.moveIndex32(at, 1)) {
     const UChar32 letter = typed.char32At(at);
     const bool mark = IsMark(char32_t(letter));
-    if (mark && !accents) continue;
+    if (mark && (!accents || outline.endsWith(letter))) continue;  // a mark on itself isn't seen
     if (mark || U_GET_GC_MASK(letter) & (U_GC_L_MASK | U_GC_N_MASK | U_GC_MC_MASK))
       outline.append(letter);
     else if (!outline.endsWith(u' '))

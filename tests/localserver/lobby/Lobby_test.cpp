@@ -144,7 +144,7 @@ TEST(LobbyNames, TheGamesOwnAreReserved) {
        {"Admin",    "TheAdmin", "Admin Bob", "\u0410dm1n_7", "\u0391dmin", "G\u039c", "ADMÍN",    "ａｄｍｉｎ",
         "GM",       "gm.Bob",   "Bob-GM",    "system",       "SERVER 3",   "Сервер",  "АДМИН",    "Система",
         "系统公告", "官方小王", "Hệ Thống",  "ทีมงาน",        "4dmin",      "5erver",  "5y$t3m 7", "Th3 @dm!n",
-        "News 7",   "Новости",  "Tin Tức",   "最新公告",     "ข่าว 7"}) {
+        "News 7",   "Новости",  "Tin Tức",   "最新公告",     "ข่าว 7",      "ข่่าว"}) {
     EXPECT_TRUE(IsReserved(name)) << name;
     EXPECT_THROW(CheckPublicName(name), Refused) << name;
   }
