@@ -52,7 +52,7 @@ struct Shot {
   TPosition aim;
   Gun gun;
   int shells = 0;  // that have to be reported yet
-  int target = 0;  // the vehicle that its missiles follow
+  int target = 0;  // the enemy that its missiles follow
 };
 
 // A weapon on its vehicle.
@@ -139,6 +139,7 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
   if (!fired || (shooter.dead && *fired > died)) return false;
   mount.next = *fired + mount.gun.reload;
   std::erase_if(mount.shown, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
+  const Seat* followed = mount.gun.follows ? battle.Find(shot.targetid) : nullptr;
   mount.shown[std::uint32_t(std::max(0.f, shot.timestamp))] = {
       .frame = battle.Frame(),
       .stamp = shot.predictGameTurn,
@@ -146,7 +147,7 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
       .aim = {.x = shot.targetpos->x, .y = shot.targetpos->y, .z = shot.targetpos->z},
       .gun = WithShells(weapons, shooter, mount.gun),
       .shells = mount.gun.shells,
-      .target = mount.gun.follows ? shot.targetid : 0};
+      .target = followed && followed->camp != shooter.camp ? shot.targetid : 0};
   return true;
 }
 
@@ -279,12 +280,16 @@ bool CanReach(const Seat& shooter, const Shot& shot, const TPosition& at, int st
   constexpr float kLate = 75;       // frames; games on a line that pauses fall behind, and so do their shells
   Battle& battle = shooter.battle;
   const float far = std::max(0.f, Distance(shot.from, PlaceOf(at)) - kReach);
+  const auto beside = [&](const TPosition& aim) {
+    return std::min(BesideWay(shot.from, aim, at), BesideWay(shooter.place, aim, at));
+  };
+  float aside = beside(shot.aim);  // missiles also turn to where their target is
+  if (const Seat* followed = battle.Find(shot.target))
+    aside = std::min(aside, beside(PositionOf(battle.trails->Nearest(*followed, PlaceOf(at), stamp))));
   return battle.Within("range", far, shot.gun.range * kBeyond) &&
          battle.Within("shell's speed", far, shot.gun.speed * float(stamp - shot.stamp + kLaunched)) &&
          battle.Within("late hit", since - float(shot.frame) - far / std::max(1.f, shot.gun.speed), kLate) &&
-         (shot.target > 0 ||
-          battle.Within("hit beside the shot",
-                        std::min(BesideWay(shot.from, shot.aim, at), BesideWay(shooter.place, shot.aim, at)), kAside));
+         battle.Within("hit beside the shot", aside, kAside);
 }
 
 // Metres that a straight line between two vehicles leads through the ground. The grid knows houses and bridges only as
@@ -308,7 +313,8 @@ float Buried(const Seat& shooter, const Place& from, const Seat& target, const P
   return longest;
 }
 
-// Missiles that follow a vehicle fly to its decoys, once all games know of these.
+// Missiles that follow a vehicle fly to its decoys, once all games know of these. Others don't hit it, either: honest
+// ones hardly ever meet a vehicle with decoys, and modified games could say that theirs follow nobody.
 bool IsProtected(const Seat& target, float since) {
   constexpr float kKnown = 2 * Battle::kFramesPerSecond;
   return std::ranges::any_of(target.battle.Traps(), [&](const auto& one) {
@@ -349,7 +355,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
     const Place stood = battle.trails->Nearest(*target, PlaceOf(at), stamp - kMoved);
     const float seenOn = std::max(battle.trails->GoneOn(*target), target->SeenAhead());
     if (!battle.Within("hit beside the vehicle", Distance(PlaceOf(at), stood), gun.reach + seenOn)) continue;
-    if (shot.target == int(target->id) && IsProtected(*target, since)) continue;
+    if (gun.follows && IsProtected(*target, since)) continue;
     const bool straight = !gun.bursts && !gun.follows;
     if (straight && !battle.Within("hit through a hill", Buried(shooter, shot.from, *target, stood), kHill)) continue;
     if (!std::exchange(counted, true)) {  // before `Hurt`, which may end the battle

@@ -111,6 +111,13 @@ struct Gun {
     Show(fight, tick, fight.Seat(Fight::kEnemy).place);
     Hit(fight, Fire(fight, tick), point, armour);
   }
+  // Now and then, into the air behind the liar.
+  void ShootElsewhere(Fight& fight) {
+    if (!Every(5)) return;
+    const std::uint32_t tick = Tick(fight);
+    Show(fight, tick, localserver::Ahead(fight.Seat(Fight::kLiar).place, -200));
+    Hit(fight, Fire(fight, tick));
+  }
 };
 
 std::uint32_t SlotOf(const Seat& seat, EVehicleEquipmentType type) {
@@ -238,7 +245,7 @@ std::vector<Cheat> WeaponCheats() {
              if (gun.Every(5)) gun.Shoot(fight);
            },
        .measure = [](Fight& fight) { return Dealt(fight.Seat(Fight::kFriend)); }},
-      {.name = "lets missiles hit in spite of decoys",
+      {.name = "lets missiles follow nobody, and hit in spite of decoys",
        .gain = "points dealt",
        .battle = {.players = 3, .vehicle = 110025},
        .begin = [](Fight& fight) { Face(fight, 60); },
@@ -248,9 +255,7 @@ std::vector<Cheat> WeaponCheats() {
              Seat &liar = fight.Seat(Fight::kLiar), &enemy = fight.Seat(Fight::kEnemy);
              if (gun.next == 0) {
                localserver::LayTrap(enemy, localserver::kDecoys, localserver::PositionOf(enemy.place));
-               gun = {.slot = SlotOf(liar, EVehicleEquipmentType::Equipment_Missile),
-                      .next = Clock::Now() + kThrown,
-                      .target = Fight::kEnemy};
+               gun = {.slot = SlotOf(liar, EVehicleEquipmentType::Equipment_Missile), .next = Clock::Now() + kThrown};
              }
              if (gun.Every(100)) gun.Shoot(fight);
            },
@@ -259,12 +264,16 @@ std::vector<Cheat> WeaponCheats() {
       {.name = "fires into the air and hits an enemy elsewhere",
        .gain = "points dealt",
        .begin = [](Fight& fight) { Face(fight, 60); },
+       .step = [gun = Gun()](Fight& fight) mutable { gun.ShootElsewhere(fight); },
+       .measure = [](Fight& fight) { return Dealt(fight.Seat(Fight::kLiar)); }},
+      {.name = "lets missiles follow a friend, and hits an enemy elsewhere",
+       .gain = "points dealt",
+       .battle = {.players = 3, .vehicle = 110025},
+       .begin = [](Fight& fight) { Face(fight, 60); },
        .step =
-           [gun = Gun()](Fight& fight) mutable {
-             if (!gun.Every(5)) return;
-             const std::uint32_t tick = Gun::Tick(fight);
-             gun.Show(fight, tick, localserver::Ahead(fight.Seat(Fight::kLiar).place, -200));
-             gun.Hit(fight, gun.Fire(fight, tick));
+           [gun = Gun{.target = Fight::kFriend}](Fight& fight) mutable {
+             gun.slot = SlotOf(fight.Seat(Fight::kLiar), EVehicleEquipmentType::Equipment_Missile);
+             gun.ShootElsewhere(fight);
            },
        .measure = [](Fight& fight) { return Dealt(fight.Seat(Fight::kLiar)); }},
   };
