@@ -220,5 +220,6 @@ void SnapshotMoveAndRotAction::ProcessAction(int) {
   if (ActorProperty* properties = owner->GetActorProperty())
     properties->SetActorProperty(ActPropDef::ControlType, m_bIsControlAuto);
   moving->RecoverRunTimeStateByData(m_abSnapshotData, m_iCurRunTime, m_iFrameRunTime);
-  moving->SyncUpdate(GameTurn - 1, Now(), false);
+  moving->RecordLogicState(GameTurn);
+  moving->SyncUpdate(GameTurn - 1, Now(), true);  // with the orders since then, which arrived earlier
 }

@@ -118,6 +118,20 @@ TEST(OnlineSteering, OthersSeeWhoTapsQuickly) {
   EXPECT_LT(localserver::Distance(battle.Battle().Find(1)->place, {place.x, place.y, place.z}), 15);
 }
 
+// On slow lines the others get a vehicle's whole movement now and then, after an order that it doesn't contain yet.
+TEST(OnlineSteering, OthersSeeWhoTapsQuicklyOnASlowLine) {
+  constexpr int kAgain = 57, kTaps = 20;  // steps
+  BattleRig battle({.players = 2, .lines = {{.delay = 0.15}, {.delay = 0.15}}, .map = "Amberfell"});
+  Distances distances;
+  for (int step = 0; step < 800; ++step) {
+    const int at = step % kAgain;
+    if (at < kTaps + step / kAgain % 4) battle[0].Drive(at % 2 ? "s" : "w");
+    battle.Step();
+    distances.Watch(battle);
+  }
+  EXPECT_LT(distances.worst, 6);
+}
+
 // A client that reconnects gets the current positions, and from then on the same actions as the others.
 struct Away : testing::TestWithParam<bool> {};
 TEST_P(Away, ComesBackAndAgrees) {
