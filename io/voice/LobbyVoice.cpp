@@ -4,6 +4,7 @@
 #include "engine/audio/mixer.h"
 #include "engine/engine.h"
 #include "io/voice/EchoCanceller.h"
+#include "net/session/LobbyServer.h"
 #include "net/session/NetSubsystem.h"
 
 #include <opus/opus.h>
@@ -29,6 +30,7 @@ struct Service : RunDatas<Service> {
 
 void LobbyVoice::Register() {
   VoicePlatform::Ins().create = [](Events events) { return std::make_unique<LobbyVoice>(std::move(events)); };
+  VoicePlatform::Ins().worksHere = [] { return LobbyServer::Ins().hasExtensions; };  // others don't know its requests
 }
 Ref<LobbyVoice> LobbyVoice::Running() { return Service::Ins().running; }
 

@@ -25,6 +25,11 @@ std::uint32_t Self() { return std::uint32_t(GlobalDatas::Datas().RoleNumID); }
 
 // ---- VoiceChatSubSystem: the voice service
 
+bool VoiceChatSubSystem::IsOffered() {
+  const VoicePlatform& platform = VoicePlatform::Ins();
+  return platform.create && platform.worksHere() && GameSetting::DeviceIsSupportVoice();
+}
+
 void VoiceChatSubSystem::CheckSDKInitedAndInit() {
   if (rtcEngine_) return;
   if (VoicePlatform::Ins().microphoneAllowed())
@@ -34,7 +39,7 @@ void VoiceChatSubSystem::CheckSDKInitedAndInit() {
 }
 
 void VoiceChatSubSystem::InitSDK() {
-  if (!GameSetting::DeviceIsSupportVoice() || rtcEngine_ || !VoicePlatform::Ins().create) return;
+  if (rtcEngine_ || !IsOffered()) return;
   rtcEngine_ = VoicePlatform::Ins().create({
       .OnJoinChannelSuccess = {this, &VoiceChatSubSystem::OnJoinChannelSuccess},
       .OnReJoinChannelSuccess = {this, &VoiceChatSubSystem::OnReJoinChannelSuccess},
@@ -73,7 +78,7 @@ void VoiceChatSubSystem::OnApplicationPause(bool pause) {
 
 void VoiceChatSubSystem::SDKJoinChannel(const std::string& Channel, std::uint32_t Uid, bool OpenMic, bool OpenListen,
                                         VoidFunctionCallback Callback, const std::string& Info) {
-  if (!GameSetting::DeviceIsSupportVoice()) return Callback();
+  if (!IsOffered()) return Callback();
   CheckSDKInitedAndInit();
   channelName_ = Channel;
   tempMicOpen_ = OpenMic;

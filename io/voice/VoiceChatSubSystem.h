@@ -16,6 +16,8 @@ struct VoiceChatInChannelPlayerInfo {
 // open, the game becomes quieter.
 class VoiceChatSubSystem final : public ISubsystem {
 public:
+  static bool IsOffered();  // whether players can talk to each other on this server
+
   // ---- channel. A callback comes once, also when there is no voice chat at all.
   void SDKJoinChannel(const std::string& Channel, std::uint32_t Uid, bool OpenMic, bool OpenListen,
                       VoidFunctionCallback Callback, const std::string& Info);

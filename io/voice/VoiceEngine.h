@@ -31,6 +31,7 @@ public:
 // What the platform has for voice chat: by default nothing, and the game plays without it.
 struct VoicePlatform : RunDatas<VoicePlatform> {
   std::function<std::unique_ptr<VoiceEngine>(VoiceEngine::Events events)> create;
+  std::function<bool()> worksHere = [] { return true; };  // on this server
   std::function<bool()> microphoneAllowed = [] { return true; };
   VoidFunctionCallback askForMicrophone;  // the answer comes by VoiceChatSubSystem::OnRequestCallBack
 };

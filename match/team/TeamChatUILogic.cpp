@@ -25,9 +25,7 @@
 
 namespace {
 VoiceChatSubSystem* Voice() { return GameManager::GetSubsystem<VoiceChatSubSystem>(); }
-bool Talks() {
-  return VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
-}
+bool Talks() { return VoiceChatSubSystem::IsOffered() && GameSetting::EnabledRealTimeVoice(); }
 }  // namespace
 
 using UICommonUtil::Inked;

@@ -70,13 +70,14 @@ public:
     return faults + moved;
   }
   // What only `before` had, apart from extensions of our server: the player's play money, the free fuel, the odds of
-  // draws, and the ids of events, which countdowns to their ends, the tags "New" of their first days and the numbers on
-  // red dots need.
+  // draws, voice chat, and the ids of events, which countdowns to their ends, the tags "New" of their first days and
+  // the numbers on red dots need.
   std::string Missing(const ScreenLook& before, const ScreenLook& now) const {
     constexpr std::string_view kOwn[] = {
         "/Wallet/",
         "/ActivityGetEnergyLogic/Place/Gift/Amount/",
         "/OddsList/",
+        "/Voices/",
         "/ItemTime/",
         "/ItemNew/",
         "/Ends/",

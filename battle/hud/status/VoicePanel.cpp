@@ -28,9 +28,8 @@ std::unique_ptr<RealTimeVoiceCanvasButton> VoicePanel::AddButton(BattleAction ac
 // Only for players with a side of their own: there is nobody else to talk to.
 void VoicePanel::EnabledRealTimeVoiceCallback() {
   auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
-  const bool active = voice && VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() &&
-                      GameSetting::EnabledRealTimeVoice() && !GlobalDatas::Datas().IsLookBattle &&
-                      !ArenaMatch::Ins().VoiceRoomId.empty();
+  const bool active = voice && VoiceChatSubSystem::IsOffered() && GameSetting::EnabledRealTimeVoice() &&
+                      !GlobalDatas::Datas().IsLookBattle && !ArenaMatch::Ins().VoiceRoomId.empty();
   if (voice && voice->IsInChannel() && voice->IsMicOpen() && !active) voice->SDKMuteLocalAudioStream(true, false);
   mVoiceButton->ActiveButton(active);
   mMicButton->ActiveButton(active);

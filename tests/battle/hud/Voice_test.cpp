@@ -1,6 +1,8 @@
 #include "core/setting/GameSetting.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "io/voice/LobbyVoice.h"
 #include "io/voice/VoiceChatSubSystem.h"
+#include "net/session/LobbyServer.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tests/rig/HudRig.h"
@@ -73,6 +75,18 @@ TEST_F(HudVoice, ItsChannelBelongsToTheSideAndOutlastsATeam) {
       MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_TEAM_EXIT));
   hud.Step(1);
   EXPECT_TRUE(Chat().IsInChannel());
+}
+
+TEST_F(HudVoice, OtherServersHaveNone) {
+  HudRig hud;
+  Open(hud);
+  LobbyVoice::Register();
+  for (const bool own : {true, false}) {
+    LobbyServer::Ins().hasExtensions = own;
+    GameSetting::SetEnabledRealTimeVoice(true);  // updates the buttons
+    hud.Step(0.1);
+    EXPECT_EQ(hud.Shown("VoiceButton"), own);
+  }
 }
 
 TEST_F(HudVoice, SpectatorsHaveNone) {
