@@ -310,11 +310,12 @@ void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
 VehicleBase::CameraData VehicleBase::GetCameraData() const {
   const ::StdVehicle* row = data_.StdVehicle();
   if (!row) return {};
+  const float depotDistance = row->depot_cam_distance;
   return {.CameraDistance = row->cam_distance,
           .CameraFov = row->camera_fov,
           .CameraKickoffFactor = row->camera_fov_scale,
           .Helicopter = IsHelicopter(),
-          .DepotCameraDistance = row->depot_cam_distance,
+          .DepotCameraDistance = depotDistance > 0 ? depotDistance : CameraData().DepotCameraDistance,
           .DepotCameraOffsetHeight = row->cam_height};
 }
 

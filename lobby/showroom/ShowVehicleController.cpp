@@ -53,7 +53,7 @@ void ShowVehicleController::CreateVehiclePreview(Show show) {
 
 void ShowVehicleController::OnLoaded(Ref<DepotVehicle> vehicle) {
   mIsStart = true;
-  vehicle->GetVehicleVisual()->SetModelScale(kLobbyDistance / mShow.vehicle->VehicleData()->depot_cam_distance);
+  vehicle->GetVehicleVisual()->SetModelScale(kLobbyDistance / vehicle->GetCameraData().DepotCameraDistance);
   mPlace->SetLocalPosition({});
   if (const auto& model = vehicle->GetVehicleVisual()->GetGameObject()) GameUtil::SetLayer(model, GameActor::LAYER_BOX);
 }

@@ -12,6 +12,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_paint.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/scene/LobbyTest.h"
@@ -342,6 +343,14 @@ TEST_F(Previews, AChestOpensWhereItIsTappedAndAVehicleTakesItsPlace) {
   stage.Close();
   ui.Step();
   EXPECT_EQ(Nodes(), before);
+}
+
+// The nearest distance would be beyond the farthest.
+TEST_F(Previews, TheCameraHasADistanceAlsoForTablesWithoutOne) {
+  auto& row = const_cast<StdVehicle&>(*GetMetaData<StdVehicle>(kKestrel));
+  const float before = std::exchange(row.depot_cam_distance, -1);
+  EXPECT_GT(hall.GetCurDepotVehicle()->GetCameraData().DepotCameraDistance, 0);
+  row.depot_cam_distance = before;
 }
 
 TEST_F(Previews, NothingOfAClosedStageGoesOn) {
