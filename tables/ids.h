@@ -12,6 +12,9 @@ struct StdVehicleStudyNode;
 // Rows whose key is made of a number in another row and a rank or level. Each function gives the key of the row that it
 // is named after: `GetMetaData<StdExpend>(VehicleRankUpCost(vehicle, rank))`. Ranks and levels are the present ones.
 
+// Keys have no room for more. Tables of other publishers can name a huge number as the highest, for "no limit".
+constexpr std::int32_t kMostRanks = 99, kMostLevels = 999;
+
 std::int64_t VehicleSlot(std::int64_t vehicle, int slot);  // StdEquipSlot, slots 1 to 19
 std::int64_t VehiclePart(std::int64_t vehicle, int part);  // StdFightparts, parts 1 to 4
 

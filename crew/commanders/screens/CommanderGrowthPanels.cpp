@@ -6,6 +6,7 @@
 #include "resources/looks/Ink.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
+#include "tables/ids.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -157,7 +158,8 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
   }
   // What this rank unlocks, or else the next rank that unlocks more than attributes.
   std::string unlocks;
-  for (int rank = next.CurRank(); step && unlocks.empty() && rank <= mCommander->protoCommander->max_stage; ++rank)
+  const int last = std::min(mCommander->protoCommander->max_stage, kMostRanks);
+  for (int rank = next.CurRank(); step && unlocks.empty() && rank <= last; ++rank)
     if (const std::string brings = mCommander->RankBrings(rank); !brings.empty())
       unlocks = Format(L("ID_Tip_Value"), mCommander->GetMilitaryRankNameByrank(rank), brings);
   UpdateActive("UnlocksLabel", !unlocks.empty());

@@ -149,11 +149,11 @@ std::vector<CommanderStrategyLabel::Line> CommanderMainUILogic::StatisticsStrate
     const CommanderData& commander) const {
   std::vector<CommanderStrategyLabel::Line> lines;
   const StdCommander& row = *commander.protoCommander;
-  for (int level = 1; level <= row.max_level; ++level)
+  for (int level = 1; level <= std::min(row.max_level, kMostLevels); ++level)
     if (const auto* points = GetMetaData<StdCommanderLvstrategy>(CommanderStrategyKey(row.commanderid, level)))
       lines.push_back(
           {Format(L("ID_CurrentLevel"), level), points->strategy, commander.isHave && commander.CurLevel() >= level});
-  for (int rank = 0; rank <= row.max_stage; ++rank)
+  for (int rank = 0; rank <= std::min(row.max_stage, kMostRanks); ++rank)
     if (const auto* points = GetMetaData<StdCommanderPromotestrategy>(CommanderStrategyKey(row.commanderid, rank)))
       lines.push_back({Format(L("ID_CommanderPointsOfRank"), commander.GetMilitaryRankNameByrank(rank)),
                        points->strategy, commander.isHave && commander.CurRank() >= rank});

@@ -119,7 +119,7 @@ std::vector<PropShowProperty> MemberData::GetMemberPropertyList() const {
 std::vector<UnLockMemberBufferStruct> MemberData::GetMemberUnlockPropertyList() const {
   std::vector<UnLockMemberBufferStruct> all;
   const auto* convert = GetMetaData<StdFightConvert>(protoMember->member_rank_unlockfightconvertid1);
-  for (int stage = 1; stage <= protoMember->max_stage; ++stage)
+  for (int stage = 1; stage <= std::min(protoMember->max_stage, kMostRanks); ++stage)
     if (const auto* row = GetMetaData<StdUnlockFightprop>(MemberStageBonus(*protoMember, stage)))
       for (const PropShowProperty& one :
            GetPropertys(std::array{row->propid1, row->param11, row->param12, row->param13}, convert))

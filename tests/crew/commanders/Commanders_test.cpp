@@ -18,6 +18,7 @@
 #include "tests/rig/PlayerRig.h"
 
 #include <cmath>
+#include <limits>
 #include <utility>
 
 class CommanderMainUILogic;
@@ -144,6 +145,17 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   ui.Click("Recruiting/UpgradeButton");
   EXPECT_FALSE(ui.Sent<PROTO_EXCHANGE::TCM_SYNTHESIS>()) << "more letters would become medals";
   EXPECT_FALSE(ui.Shown("UpLevelButton"));
+}
+
+TEST(Commanders, CanHaveNoHighestLevelOrRank) {
+  PlayerRig ui;
+  ReceiveCommanders(ui);
+  auto& row = const_cast<StdCommander&>(*GetMetaData<StdCommander>(1));
+  const StdCommander before = row;
+  row.max_level = row.max_stage = std::numeric_limits<std::int32_t>::max();
+  OpenCommanders(ui, {"UpRankButton"});
+  EXPECT_EQ(ui.Problems(), "");
+  row = before;
 }
 
 TEST(Commanders, SayWhereToGetThem) {

@@ -15,6 +15,8 @@
 #include "tests/rig/PlayerRig.h"
 
 #include <cmath>
+#include <limits>
+#include <utility>
 
 class MemberMainUILogic;
 class ShopMainUILogic;
@@ -72,6 +74,16 @@ TEST(Crew, IsReplacedByTheServersLatestList) {
   ReceiveCrew(ui, std::move(fewer));
   EXPECT_EQ(Serving(MemberVehicle_Razi), "4101 4104 ");
   EXPECT_FALSE(MemberDataManager::Ins().MemberRedPoint());
+}
+
+TEST(Crew, CanHaveNoHighestRank) {
+  PlayerRig ui;
+  ReceiveCrew(ui, SomeCrew());
+  const auto member = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVehicle_Razi).front();
+  auto& row = const_cast<StdMember&>(*member->protoMember);
+  const auto before = std::exchange(row.max_stage, std::numeric_limits<std::int32_t>::max());
+  EXPECT_FALSE(member->GetMemberUnlockPropertyList().empty());
+  row.max_stage = before;
 }
 
 TEST(Crew, ShowsEachMemberAndTheirReplacements) {
