@@ -81,7 +81,7 @@ void MatchEntrance(MainEntrances& main) {
             .function = FunctionType::FreedomMode,
             .open = Opens<FreedomModeRoomListUILogic>()});
   main.Return({.order = 5,
-               .text = "ID_BackRoom",
+               .text = "ID_ReturnFreedomRoom",
                .due = [] { return bool(FreedomModeDataManager::Ins().team); },
                .open = ReturnToTeam});
   main.Return(

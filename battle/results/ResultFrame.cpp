@@ -27,7 +27,7 @@ constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1, kEffectsEnd = 5; 
 const char* WayFromResult() {
   const TeamRoomKind* room = OwnTeamRoom();
   if (!room) return ReturnsToModePage() ? "ID_BattleContinue" : "ID_BattleQuit";
-  return room == &TeamRoomOf(std::int64_t(EMatchMode::EMatchModeCustom)) ? "ID_BackRoom" : "ID_BackTeam";
+  return room == &TeamRoomOf(std::int64_t(EMatchMode::EMatchModeCustom)) ? "ID_ReturnFreedomRoom" : "ID_BackTeam";
 }
 
 void ResultFrame::LoadResource() {

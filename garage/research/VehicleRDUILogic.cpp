@@ -79,7 +79,7 @@ void VehicleRDUILogic::LoadResource() {
   need("HandBookButton").click(this, &VehicleRDUILogic::OnHandBook);
   need("BluePrintButton").click(this, &VehicleRDUILogic::OnBluePrints);
   need("CompareButton").click(this, &VehicleRDUILogic::OnCompare);
-  NameSign(Find<engine::Node>("CompareButton"), "garage.CompareButton", L("ID_Compare"));
+  NameSign(Find<engine::Node>("CompareButton"), "garage.CompareButton", L("ID_Contrast"));
   need("VehicleInfoButton").click(this, &VehicleRDUILogic::OnClickVehicleInfo);
 }
 

@@ -39,7 +39,7 @@ void OwnVehiclePanels(VehiclePanels& page) {
                .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle); },
                .on = [](const AVehicle& vehicle) { return vehicle.IsBattleList(); },
                .open = [](VehicleUpgradeUILogic& screen) { screen.OnAddFightList(); }});
-  AddButtonTo<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20, .text = "ID_Compare"});
+  AddButtonTo<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20, .text = "ID_Contrast"});
   AddButtonTo<VehicleRemouldUILogic>(page, {.name = "VsRemouldButton",
                                             .order = 30,
                                             .shown = &AVehicle::VehicleISRemould,

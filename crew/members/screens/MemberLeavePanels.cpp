@@ -109,7 +109,7 @@ void MemberLeaveSubUILogic::OnSelectAll() {
 
 void MemberLeaveSubUILogic::RefresDismissMemberNum() {
   const MemberDataManager& crew = MemberDataManager::Ins();
-  UpdateLabel("DismissNumobj", !mTicked.empty() ? Format(L("ID_MemberTicked"), mTicked.size())
+  UpdateLabel("DismissNumobj", !mTicked.empty() ? Format(L("ID_SelectedNum"), mTicked.size())
                                : crew.most      ? Format(L("ID_MemberCount"), crew.Count(), crew.most)
                                                 : "");
   UpdateActive("DismissButton", !mTicked.empty());
