@@ -8,7 +8,7 @@
 #include "resources/looks/Players.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
-#include "ui/language/StringMessageLoc.h"
+#include "ui/language/HasText.h"
 #include "widgets/items/PublicItemUI.h"
 
 #include <algorithm>
@@ -117,6 +117,9 @@ void BlueDiamondUILogic::ReloadDatas() {
   UpdateSprite("LevelSign", UICommonUtil::GetBlueDiamondIconByLevel(state.blue_vip_level, state.is_super_blue_vip,
                                                                     state.is_blue_year_vip, false));
   UpdateLabel("Tiplabel", Reminder());
+  const std::string privileges = TextOr("ID_BlueVip_ Privilege_Des", "");  // of halls that give more than packages
+  UpdateActive("Privileges", !privileges.empty());
+  UpdateLabel("Privileges", privileges);
   const bool hallSells = bool(SDKChannelManager::OpenVIP());
   UpdateActive("BDButton", hallSells);
   UpdateActive("Prices", !hallSells);

@@ -221,7 +221,10 @@ TEST_F(WelfareScreens, MembersOfTheHallTakeTheirPackages) {
   EXPECT_FALSE(BlueVipDatas::HasEdition());
   ui.Receive(BlueVip::State{.is_blue_vip = true, .is_blue_year_vip = true, .blue_vip_level = 3, .record = {21}});
   ui.Pictures("blue diamond", [&] { Open<BlueDiamondUILogic>(); });
+  StringMessageLoc::ReadCdnDatas("ID_BlueVip_ Privilege_Des|Members get more silver, too.");
   Open<BlueDiamondUILogic>();
+  ui.Picture("blue diamond with privileges");
+  EXPECT_EQ(ui.Text("Privileges"), "Members get more silver, too.");
   ui.sent.clear();
   ui.Click("OneKeyButton");
   EXPECT_EQ(ui.Sent<TCM_TENCENTBLUEVIP_GETAWARD>()->id, (std::vector<std::uint32_t>{3, 11, 31, 32}));
