@@ -103,7 +103,8 @@ void AddGift(const Player&, std::string_view draw, std::vector<Chance>& odds) {
   const StdSnatchTreasurecurrency* single = nullptr;
   for (const StdSnatchTreasurecurrency& row : GetMetaDataMap<StdSnatchTreasurecurrency>())
     if (draw == DrawOf({.param = row.ActivityID}) && (!single || row.id < single->id)) single = &row;
-  if (single) odds.push_back({.item = GiftOf(*single), .part = "always", .share = 1, .average = 1});
+  if (single && single->Purchaseprops)
+    odds.push_back({.item = GiftOf(*single), .part = "always", .share = 1, .average = 1});
 }
 
 void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& request) {
