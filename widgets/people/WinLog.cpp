@@ -33,15 +33,17 @@ public:
     UpdateActive("FlagSprite", who->IsGetRoleInfo);
     const auto* row = GetMetaData<StdItem>(win.item);
     const std::string name = PersonName(*who), loan = LoanOf(row), suffix = loan.empty() ? "" : " · " + loan;
-    const std::string item = UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count) + suffix;
-    // Three of the places are colours.
-    ReloadData("",
-               name.empty() ? ""
-               : win.box    ? Format(L("ID_ListMode"), "ffffff", name, "65b1de", win.box,
-                                     UICommonUtil::Quality16ColorByLegionLog(row ? row->item_quality : 0),
-                                     UICommonUtil::GetItemName(win.item), win.count, suffix)
-                            : Format(L("ID_Legion_Log_Donate_Welfare_Template"), name, L(verb), item),
-               index);
+    const std::string item = UICommonUtil::GetItemName(win.item);
+    const std::string_view color = UICommonUtil::Quality16ColorByLegionLog(row ? row->item_quality : 0);
+    std::string line;
+    if (win.box)
+      line = Format(L("ID_ListMode"), "ffffff", name, "65b1de", win.box, color, item, win.count, suffix);
+    else if (verb.empty())
+      line = Format(L("ID_Winning_information"), name, color, item, win.count) + suffix;
+    else
+      line = Format(L("ID_Legion_Log_Donate_Welfare_Template"), name, L(verb),
+                    UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count) + suffix);
+    ReloadData("", name.empty() ? "" : std::move(line), index);
     UpdateActive("GreatSprite", win.great || (GameUtil::IsVehicleType(row) && loan.empty()));
   }
 };

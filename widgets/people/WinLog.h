@@ -23,7 +23,7 @@ public:
     friend bool operator==(const Win&, const Win&) = default;
   };
   void Take(const Ref<engine::Node>& list);
-  void ShowWins(std::vector<Win> wins, std::string_view verb = "ID_Legion_Welfare_Get");  // "won": a text id
+  void ShowWins(std::vector<Win> wins, std::string_view verb = "");  // what members of a guild did: a text id
 
 private:
   void OnPerson(const std::string&) { Refresh(); }

@@ -116,7 +116,7 @@ void TurntableUILogic::ReloadDatas() {
   UpdateLabel("ResidueCountLabel", Format(L("ID_Number_of_hits"), datas.ShootCount));
   UpdateLabel("ShootUpperLimitLabel", datas.RemainObtainShootCount
                                           ? Format(L("ID_Shots_to_earn"), datas.RemainObtainShootCount)
-                                          : L("ID_Shooting_ceiling"));
+                                          : L(datas.ShootCount ? "ID_Shots_earned" : "ID_Shooting_ceiling"));
   ShowOffer(*mOneDraw, 1);
   const int several = TargetRules::ShotsAtOnce();
   UpdateActive(mTenDraws->GetItemObj(), several > 1);
