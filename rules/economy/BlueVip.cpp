@@ -7,15 +7,18 @@
 
 Items BlueVip::ItemsOf(const StdBlueDiamond& row) { return ReadPairs(row, "id{}", "Num{}", PairRule::SkipEmptyPairs); }
 
+// Whom a package is for. Only daily ones tell kinds of members apart.
+static std::pair<BlueVip::Package, BlueVip::Kind> ReceiversOf(const StdBlueDiamond& row) {
+  const auto package = BlueVip::Package(row.Package);
+  return {package, package == BlueVip::Package::EveryDay ? BlueVip::Kind(row.BlueDiamondtypid) : BlueVip::Kind()};
+}
+
 bool BlueVip::IsListed(const StdBlueDiamond& row) {
-  const auto package = Package(row.Package);
-  const auto kind = Kind(row.BlueDiamondtypid);
-  const bool daily = package == Package::EveryDay;
-  if (package == Package::GrowUp || (daily && kind == Kind::Normal)) return true;
-  if (package != Package::GreenHand && !(daily && (kind == Kind::Year || kind == Kind::Luxury))) return false;
-  return std::ranges::none_of(GetMetaDataMap<StdBlueDiamond>(), [&row, daily](const StdBlueDiamond& other) {
-    return other.indexid < row.indexid && other.Package == row.Package &&
-           (!daily || other.BlueDiamondtypid == row.BlueDiamondtypid);
+  const auto [package, kind] = ReceiversOf(row);
+  if (package == Package::GrowUp || kind == Kind::Normal) return true;
+  if (package != Package::GreenHand && kind != Kind::Year && kind != Kind::Luxury) return false;
+  return std::ranges::none_of(GetMetaDataMap<StdBlueDiamond>(), [&row](const StdBlueDiamond& other) {
+    return other.indexid < row.indexid && ReceiversOf(other) == ReceiversOf(row);
   });
 }
 
