@@ -139,11 +139,11 @@ void SendSupplies(Battle& battle, Mines& mines, Seat& newcomer) {
 
 // Lays it where the vehicle is: the client could name any place.
 void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& request) {
-  const TWEAPON_INFO* weapon = WeaponIn(from, request.weaponSlotIndex);
-  const auto* equip = weapon ? GetMetaData<StdEquip>(weapon->stdid) : nullptr;
+  const auto weapon = std::ranges::find(from.vehicle.weapons, request.weaponSlotIndex, &TWEAPON_INFO::index);
+  const auto* equip = weapon == from.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
   const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(from.vehicle.StdVehicleID, int(request.weaponSlotIndex)));
   if (!equip || !slot || !GetMetaData<StdTrap>(equip->equip_id)) Battle::Refuse("no layer of mines");
-  if (!battle.CanAct(from)) return;
+  if (!battle.CanAct(from) || battle.plan.IsRace()) return;  // racers find their mines on the course
   const auto place = std::pair(from.id, weapon->index);
   const WeaponValues layer = ValuesOf(from.vehicle.StdVehicleID, *weapon);
   MineSupply& rack = mines.racks.try_emplace(place, layer).first->second;

@@ -81,8 +81,8 @@ struct Weapons {
 
 // Null when the vehicle has no such weapon.
 Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
-  const TWEAPON_INFO* weapon = WeaponIn(seat, slot);
-  const auto* equip = weapon ? GetMetaData<StdEquip>(weapon->stdid) : nullptr;
+  const auto weapon = std::ranges::find(seat.vehicle.weapons, slot, &TWEAPON_INFO::index);
+  const auto* equip = weapon == seat.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
   if (!equip) return nullptr;
   Mount& mount = weapons.mounts[{seat.id, slot}];
   const bool other = mount.gun.with.weaponId != weapon->stdid;
@@ -107,6 +107,13 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
     mount.magazine.Fit(values);
   mount.fits = true;
   return &mount;
+}
+
+// Racers only have their first kind of weapon, and none behind the finish.
+bool MayUse(const Seat& player, const Gun& gun) {
+  const auto* first = GetMetaData<StdEquip>(player.vehicle.weapons.front().stdid);
+  const bool isFirst = first && std::uint32_t(first->Type) == gun.with.equipType;
+  return !player.raceTime && (isFirst || !player.battle.plan.IsRace());
 }
 
 // Corrects the number of rounds in the driver's client. `since`: frames for which an empty weapon has been reloading.
@@ -419,20 +426,6 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
   return row ? ::EVehicleType(row->type) : ::EVehicleType::Vehicle_None;
 }
 
-const TWEAPON_INFO* localserver::WeaponIn(const Seat& seat, std::uint32_t slot) {
-  const auto& weapons = seat.vehicle.weapons;
-  const auto weapon = std::ranges::find(weapons, slot, &TWEAPON_INFO::index);
-  if (weapon == weapons.end()) return nullptr;
-  if (!seat.battle.plan.IsRace()) return &*weapon;
-  const auto kind = [](const TWEAPON_INFO& of) {
-    const auto* equip = GetMetaData<StdEquip>(of.stdid);
-    return equip ? EVehicleEquipmentType(equip->Type) : EVehicleEquipmentType();
-  };
-  const bool usable = seat.role.empty() ? kind(*weapon) != EVehicleEquipmentType::Equipment_Mine
-                                        : kind(*weapon) == kind(weapons.front());
-  return usable ? &*weapon : nullptr;
-}
-
 TCM_BULLET_HIT_INFO localserver::HitFrom(const Place& explosion, const Seat& target, const Place& stood) {
   const Bearing to(stood, explosion);
   TCM_BULLET_HIT_INFO hit{.HitRemoteID = target.id, .HitPoint = eHitPoint_side};
@@ -461,7 +454,8 @@ void WeaponRules(Battle& battle) {
   const auto weapons = std::make_shared<Weapons>();
   battle.fires = [&battle, weapons](const Seat& client, Seat& shooter, const SSkillCastData& shot) {
     Mount* mount = MountOf(*weapons, shooter, std::uint32_t(shot.skillid));
-    return mount && !shooter.raceTime && battle.Within("early shot", mount->next - float(battle.Frame()), kJitter) &&
+    return mount && MayUse(shooter, mount->gun) &&
+           battle.Within("early shot", mount->next - float(battle.Frame()), kJitter) &&
            Fire(battle, *weapons, shooter, *mount, shot, battle.SentSince(client));
   };
   const auto launch = [&battle, weapons](Seat& shooter, const TCM_BULLET_FIRE& fire) {

@@ -13,10 +13,6 @@ const WeaponStats* StatsOf(const HitBy& weapon);  // null: not a weapon, such as
 
 ::EVehicleType VehicleTypeOf(const Seat& seat);
 
-// The weapon in this slot. Null if there is none, or it can't be used in this battle: racers find their mines on the
-// course, and players only fire their first weapon there.
-const PROTO_ARENA_LOGIC::TWEAPON_INFO* WeaponIn(const Seat& seat, std::uint32_t slot);
-
 // What is hit by an explosion at that place: the side that faces it.
 PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO HitFrom(const Place& explosion, const Seat& target, const Place& stood);
 
