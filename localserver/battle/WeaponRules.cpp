@@ -52,7 +52,7 @@ struct Shot {
   TPosition aim;
   Gun gun;
   int shells = 0;  // that have to be reported yet
-  int target = 0;  // the enemy that its missiles follow
+  int target = 0;  // the vehicle that its missiles follow
 };
 
 // A weapon on its vehicle.
@@ -141,12 +141,12 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
   const float loaded = std::max(mount.next, since);
   if (shooter.dead && loaded > died) return false;
   const bool isMine = mount.gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine);
-  const auto fired = isMine ? loaded : mount.magazine.Take(loaded, now);  // TrapRules.cpp counts mines
+  const auto fired =
+      isMine ? loaded : mount.magazine.Take(loaded, now);  // TrapRules.cpp counts mines
   if (!fired) SendRounds(battle, shooter, std::uint32_t(shot.skillid), mount.magazine.Left());
   if (!fired || (shooter.dead && *fired > died)) return false;
   mount.next = *fired + mount.gun.reload;
   std::erase_if(mount.shown, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
-  const Seat* followed = mount.gun.follows ? battle.Find(shot.targetid) : nullptr;
   mount.shown[std::uint32_t(std::max(0.f, shot.timestamp))] = {
       .frame = battle.Frame(),
       .stamp = shot.predictGameTurn,
@@ -154,7 +154,7 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
       .aim = {.x = shot.targetpos->x, .y = shot.targetpos->y, .z = shot.targetpos->z},
       .gun = WithShells(weapons, shooter, mount.gun),
       .shells = mount.gun.shells,
-      .target = followed && followed->camp != shooter.camp ? shot.targetid : 0};
+      .target = mount.gun.follows ? shot.targetid : 0};
   return true;
 }
 
@@ -280,23 +280,20 @@ float BesideWay(const Place& from, const TPosition& aim, const TPosition& at) {
   return ahead && length > 0 ? std::abs(x * toZ - z * toX) / length : std::hypot(toX, toZ);
 }
 
-// Whether the shell can have hit something there. `since`: the earliest frame in which that can have been reported.
-bool CanReach(const Seat& shooter, const Shot& shot, const TPosition& at, int stamp, float since) {
+// Whether the shell can have hit this. `since`: the earliest frame in which that can have been reported.
+bool CanReach(const Seat& shooter, const Shot& shot, const TCM_BULLET_HIT& hit, int stamp, float since) {
   constexpr float kBeyond = 1.05f;  // factor of the range: shells fly a little further
   constexpr float kAside = 50;      // metres by which the shooter may have moved before all have heard of the shot
   constexpr float kLate = 75;       // frames; games on a line that pauses fall behind, and so do their shells
   Battle& battle = shooter.battle;
+  const TPosition& at = *hit.hitPos;
   const float far = std::max(0.f, Distance(shot.from, PlaceOf(at)) - kReach);
-  const auto beside = [&](const TPosition& aim) {
-    return std::min(BesideWay(shot.from, aim, at), BesideWay(shooter.place, aim, at));
-  };
-  float aside = beside(shot.aim);  // missiles also turn to where their target is
-  if (const Seat* followed = battle.Find(shot.target))
-    aside = std::min(aside, beside(PositionOf(battle.trails->Nearest(*followed, PlaceOf(at), stamp))));
   return battle.Within("range", far, shot.gun.range * kBeyond) &&
          battle.Within("shell's speed", far, shot.gun.speed * float(stamp - shot.stamp + kLaunched)) &&
          battle.Within("late hit", since - float(shot.frame) - far / std::max(1.f, shot.gun.speed), kLate) &&
-         battle.Within("hit beside the shot", aside, kAside);
+         (shot.target == int(hit.HitInfo.front().HitRemoteID) ||
+          battle.Within("hit beside the shot",
+                        std::min(BesideWay(shot.from, shot.aim, at), BesideWay(shooter.place, shot.aim, at)), kAside));
 }
 
 // Metres that a straight line between two vehicles leads through the ground. The grid knows houses and bridges only as
@@ -320,8 +317,8 @@ float Buried(const Seat& shooter, const Place& from, const Seat& target, const P
   return longest;
 }
 
-// Missiles that follow a vehicle fly to its decoys, once all games know of these. Others don't hit it, either: honest
-// ones hardly ever meet a vehicle with decoys, and modified games could say that theirs follow nobody.
+// Missiles that follow a vehicle fly to its decoys, once all games know of these. Players can still aim at it without
+// locking on.
 bool IsProtected(const Seat& target, float since) {
   constexpr float kKnown = 2 * Battle::kFramesPerSecond;
   return std::ranges::any_of(target.battle.Traps(), [&](const auto& one) {
@@ -341,7 +338,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
   const int stamp = StampOf(battle, report.gameturnID);
   std::span<const TCM_BULLET_HIT_INFO> hits = report.HitInfo;
   constexpr auto kNobody = std::uint32_t(-1);  // it has met the ground
-  if (hits.empty() || hits.front().HitRemoteID == kNobody || !CanReach(shooter, shot, at, stamp, since)) return;
+  if (hits.empty() || hits.front().HitRemoteID == kNobody || !CanReach(shooter, shot, report, stamp, since)) return;
   if (met == EHitTargetTypeBreakable) return HitCover(battle, weapons, shooter, hits.front().HitRemoteID, gun.power);
   if (met == EHitTargetTypeTrap) {
     const TTrap* trap = battle.FindTrap(hits.front().HitRemoteID);
@@ -357,12 +354,12 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit)
-      continue;  // each target only once
+      continue;                                                              // each target only once
     if (stamp < target->relivedAt) continue;
     const Place stood = battle.trails->Nearest(*target, PlaceOf(at), stamp - kMoved);
     const float seenOn = std::max(battle.trails->GoneOn(*target), target->SeenAhead());
     if (!battle.Within("hit beside the vehicle", Distance(PlaceOf(at), stood), gun.reach + seenOn)) continue;
-    if (gun.follows && IsProtected(*target, since)) continue;
+    if (shot.target == int(target->id) && IsProtected(*target, since)) continue;
     const bool straight = !gun.bursts && !gun.follows;
     if (straight && !battle.Within("hit through a hill", Buried(shooter, shot.from, *target, stood), kHill)) continue;
     if (!std::exchange(counted, true)) {  // before `Hurt`, which may end the battle

@@ -78,16 +78,16 @@ struct TestBattle {
 
   std::uint32_t Tick() const { return std::uint32_t(now * 1000); }
   // Fires a weapon: all games show the shot, and then the shooter's reports the shell.
-  void Show(int id, std::uint32_t slot, const localserver::Place& aim) {
+  void Show(int id, std::uint32_t slot, const localserver::Place& aim, int target = -1) {
     PROTO_FRAME_SyncAction::CSSkillCastAction shot;
     shot.baseinfo.Make().player_guid = id;
     shot.particulData.Make() = {
-        .predictGameTurn = battle->Frame(), .skillid = int(slot), .targetid = -1, .timestamp = float(Tick())};
+        .predictGameTurn = battle->Frame(), .skillid = int(slot), .targetid = target, .timestamp = float(Tick())};
     shot.particulData.Make().targetpos.Make() = {.x = aim.x, .y = aim.y, .z = aim.z};
     Say(id, shot);
   }
-  void Shoot(int id, std::uint32_t slot, std::uint32_t shell, const localserver::Place& aim) {
-    Show(id, slot, aim);
+  void Shoot(int id, std::uint32_t slot, std::uint32_t shell, const localserver::Place& aim, int target = -1) {
+    Show(id, slot, aim, target);
     Say(id, PROTO_ARENA_LOGIC::TCM_BULLET_FIRE{
                 .weaponSlotIndex = slot, .gameturnID = battle->Frame(), .clientTick = Tick(), .bulletID = shell});
   }

@@ -1,3 +1,4 @@
+#include "localserver/battle/Traps.h"
 #include "localserver/battle/VehicleOf.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/battle/WeaponValues.h"
@@ -114,6 +115,25 @@ TEST(WeaponRules, WhatHasHitAWreckDoesNotHurtTheNextVehicle) {
     duel.Live(1);
     duel.battle->Relive(duel.Seat(2), duel.Seat(2).place);
     EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, after) > 0, after == 0);
+  }
+}
+
+// Decoys distract those that follow their vehicle, but players can also aim at it without locking on.
+TEST(WeaponRules, MissilesHitWhatTheyFollowOrAreAimedAt) {
+  constexpr std::uint32_t kMissile = 3;
+  struct Case {
+    int follows;
+    bool aimed, decoys, hits;
+  };
+  for (const Case& one :
+       {Case{2, false, false, true}, {2, true, true, false}, {-1, true, true, true}, {1, false, false, false}}) {
+    Duel duel;
+    duel.Seat(1).vehicle = localserver::VehicleOf(110025);
+    const localserver::Place enemy = duel.Seat(2).place;  // on the right
+    if (one.decoys) localserver::LayTrap(duel.Seat(2), localserver::kDecoys, localserver::PositionOf(enemy));
+    duel.Live(3);
+    duel.Shoot(1, kMissile, 1, one.aimed ? enemy : localserver::Ahead(duel.Seat(1).place, 100), one.follows);
+    EXPECT_EQ(duel.Hit(1) > 0, one.hits) << one.follows << " " << one.aimed << " " << one.decoys;
   }
 }
 

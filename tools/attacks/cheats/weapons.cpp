@@ -245,7 +245,7 @@ std::vector<Cheat> WeaponCheats() {
              if (gun.Every(5)) gun.Shoot(fight);
            },
        .measure = [](Fight& fight) { return Dealt(fight.Seat(Fight::kFriend)); }},
-      {.name = "lets missiles follow nobody, and hit in spite of decoys",
+      {.name = "lets missiles hit in spite of decoys",
        .gain = "points dealt",
        .battle = {.players = 3, .vehicle = 110025},
        .begin = [](Fight& fight) { Face(fight, 60); },
@@ -255,7 +255,9 @@ std::vector<Cheat> WeaponCheats() {
              Seat &liar = fight.Seat(Fight::kLiar), &enemy = fight.Seat(Fight::kEnemy);
              if (gun.next == 0) {
                localserver::LayTrap(enemy, localserver::kDecoys, localserver::PositionOf(enemy.place));
-               gun = {.slot = SlotOf(liar, EVehicleEquipmentType::Equipment_Missile), .next = Clock::Now() + kThrown};
+               gun = {.slot = SlotOf(liar, EVehicleEquipmentType::Equipment_Missile),
+                      .next = Clock::Now() + kThrown,
+                      .target = Fight::kEnemy};
              }
              if (gun.Every(100)) gun.Shoot(fight);
            },
