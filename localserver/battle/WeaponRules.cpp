@@ -355,7 +355,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
     if (!target || target->dead || target->camp == shooter.camp) continue;
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit)
       continue;                                                              // each target only once
-    if (stamp < target->relivedAt) continue;
+    if (std::max(float(stamp), since) < float(target->relivedAt)) continue;  // it hit the wreck
     const Place stood = battle.trails->Nearest(*target, PlaceOf(at), stamp - kMoved);
     const float seenOn = std::max(battle.trails->GoneOn(*target), target->SeenAhead());
     if (!battle.Within("hit beside the vehicle", Distance(PlaceOf(at), stood), gun.reach + seenOn)) continue;

@@ -106,15 +106,23 @@ TEST(WeaponRules, VehiclesAreHitWhereTheOthersSeeThem) {
   }
 }
 
-// It appears where the last one was destroyed.
+// It appears where the last one was destroyed. On a slow line, games see it there in an earlier frame than the server.
 TEST(WeaponRules, WhatHasHitAWreckDoesNotHurtTheNextVehicle) {
-  for (const double after : {-0.5, 0.}) {
+  struct Case {
+    bool pauses;
+    double after;  // s since the return
+    bool hits;
+  };
+  for (const Case& one : {Case{true, -0.5, false}, {true, 0, true}, {false, -0.5, true}}) {
     Duel duel;
     duel.battle->Kill(duel.Seat(2), duel.Seat(1));
     duel.Fire(1);
-    duel.Live(1);
+    if (one.pauses)
+      duel.Run(1);
+    else
+      duel.Live(1);
     duel.battle->Relive(duel.Seat(2), duel.Seat(2).place);
-    EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, after) > 0, after == 0);
+    EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, one.after) > 0, one.hits) << one.pauses << " " << one.after;
   }
 }
 
