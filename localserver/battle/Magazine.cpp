@@ -35,15 +35,14 @@ bool Magazine::Fill(float until) {
   return true;
 }
 
-std::optional<float> Magazine::Take(float since, float now) {
+std::optional<float> Magazine::Take(float since, float now, bool reports) {
   if (size_ == 1) {  // the pause between two shots is limit enough
     left_ = 0;
     return spent_ = since;
   }
-  // Only players' clients report returned rounds and changed ammunition, not those that drive for the computer.
   const bool held = now - std::exchange(tried_, now) > kHolds;
   if (fillsItself_ && held) Return(now, size_);
-  if (!fillsItself_) Fill(left_ > 0 ? now : now + kLine);
+  if (!fillsItself_) Fill(left_ == 0 ? now + kLine : reports ? since : now);
   if (left_ <= (fillsItself_ ? -kLate : 0)) return {};
   --left_;
   changes_ = false;

@@ -18,8 +18,9 @@ public:
   void Fit(const WeaponValues& weapon);  // applies changed values of the weapon
 
   // Fires a round between these two frames, as early as possible, and returns when. Nothing: the magazine must be
-  // empty.
-  std::optional<float> Take(float since, float now);
+  // empty. `reports`: players' games report returned rounds and changed ammunition, those that drive for the computer
+  // don't.
+  std::optional<float> Take(float since, float now, bool reports);
   void Change(float now);                // the driver begins to reload
   void Filled(float now);                // the driver reports a full magazine
   void Returned(float now, int rounds);  // the driver reports rounds that were regained automatically

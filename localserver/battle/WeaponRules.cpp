@@ -142,7 +142,7 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
   if (shooter.dead && loaded > died) return false;
   const bool isMine = mount.gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine);
   const auto fired =
-      isMine ? loaded : mount.magazine.Take(loaded, now);  // TrapRules.cpp counts mines
+      isMine ? loaded : mount.magazine.Take(loaded, now, shooter.Present());  // TrapRules.cpp counts mines
   if (!fired) SendRounds(battle, shooter, std::uint32_t(shot.skillid), mount.magazine.Left());
   if (!fired || (shooter.dead && *fired > died)) return false;
   mount.next = *fired + mount.gun.reload;

@@ -382,6 +382,19 @@ TEST(WeaponRules, MagazinesCantBeReloadedTooFast) {
   }
 }
 
+TEST(WeaponRules, APauseOfTheConnectionIsNoChangeOfTheMagazine) {
+  Duel duel;
+  duel.Seat(1).vehicle = localserver::VehicleOf(110030);
+  const auto fire = [&duel](int rounds, double pause) {
+    for (int i = 0; i < rounds; ++i, duel.Live(pause)) duel.Show(1, 1, duel.Seat(2).place);
+  };
+  fire(3, 0.6);
+  duel.Live(1);
+  duel.Run(3.5);
+  fire(5, 0);
+  EXPECT_EQ(duel[2].Count(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::SM_SKILLCAST_ACTION), 8);
+}
+
 TEST(WeaponRules, APlateTakesWhatHitsItsSideUntilItIsGone) {
   Duel duel;
   const auto plate = [&duel]() -> std::uint32_t& { return duel.Seat(2).vehicle.weapons.back().HP; };  // the rear plate
