@@ -60,25 +60,24 @@ void DamageRules(Battle& battle) {
     constexpr float kHarmless = 5;  // metres
     constexpr float kUneven = 2;    // metres; the server only knows the height of the ground every 4 m
     Seat& fallen = from.Computes(fall.remoteID);
-    if (!battle.Fighting() || fall.height_difference <= kHarmless || fallen.camp != from.camp || !falls->Over(fallen))
-      return;
-    falls->Begin(fallen);
-    battle.After(kNextPlace, [&battle, &fallen, height = fall.height_difference, since = battle.Frame()] {
+    if (fallen.camp != from.camp) return;
+    battle.After(kNextPlace, [&battle, &fallen, falls, height = fall.height_difference, since = battle.Frame()] {
       const float seen = Drop(battle.trails->Way(fallen, since - kLately)) + kUneven;
       const float beyond = std::min(height, seen) - kHarmless;
-      if (fallen.relivedAt < since && beyond > 0)
-        battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
+      if (beyond <= 0 || !falls->Over(fallen)) return;
+      falls->Begin(fallen);
+      battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
     });
   });
 
-  // Sent only by fast vehicles, when the other one can't be pushed. Vehicles that drive the same way can be, but no
-  // buildings. Both take damage, at most a tenth of the hit points of the weaker one. Team mates take none. The next
+  // Sent only by fast vehicles, when the other one can't be pushed. Who is hit from behind can be, unless it is a
+  // building. Both take damage, at most a tenth of the hit points of the weaker one. Team mates take none. The next
   // reports show whether they have touched.
   battle.On([&battle, rams = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
     constexpr float kTouching = 12, kRunUp = 0.4f;  // metres; share of the top speed
     constexpr float kSameWay = 0.7f;                // cosine of 45 degrees
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
-    if (!battle.Fighting() || rammer.dead || other.dead) return;
+    if (rammer.dead || other.dead) return;
     const auto* row = GetMetaData<StdVehicle>(other.vehicle.StdVehicleID);
     const bool drives = !row || row->move_speed > 0;
     const float sameWay = std::cos((rammer.place.heading - other.place.heading) * kRadians);
@@ -93,7 +92,7 @@ void DamageRules(Battle& battle) {
     const int points = int(
         std::clamp(float(crash.power), 0.f, std::min({hardest, float(rammer.maxHp) / 10, float(other.maxHp) / 10})));
     battle.After(kNextPlace, [&battle, &rammer, &other, rams, points, since = battle.Frame()] {
-      if (!rams->Over(rammer) || !rams->Over(other)) return;
+      if (!rams->Over(rammer)) return;
       const float apart = Distance(rammer.place, battle.trails->Nearest(other, rammer.place, since));
       if (!battle.Within("distance of a ram", apart, kTouching)) return;
       for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)}) {

@@ -31,7 +31,6 @@ bool Magazine::Fill(float until) {
   if (spent_ + reload_ > until) return false;
   left_ = size_;
   spent_ += reload_;
-  changes_ = false;
   return true;
 }
 
@@ -45,13 +44,8 @@ std::optional<float> Magazine::Take(float since, float now, bool reports) {
   if (!fillsItself_) Fill(left_ == 0 ? now + kLine : reports ? since : now);
   if (left_ <= (fillsItself_ ? -kLate : 0)) return {};
   --left_;
-  changes_ = false;
   spent_ = std::max(spent_, since);
   return fillsItself_ ? since : spent_;
-}
-
-void Magazine::Change(float now) {
-  if (!std::exchange(changes_, true)) spent_ = std::max(spent_, now);
 }
 
 void Magazine::Filled(float now) { Fill(now + kLine); }

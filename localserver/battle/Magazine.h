@@ -21,7 +21,6 @@ public:
   // empty. `reports`: players' games report returned rounds and changed ammunition, those that drive for the computer
   // don't.
   std::optional<float> Take(float since, float now, bool reports);
-  void Change(float now);                // the driver begins to reload
   void Filled(float now);                // the driver reports a full magazine
   void Returned(float now, int rounds);  // the driver reports rounds that were regained automatically
   // Regains what the driver couldn't report while they were away. Returns the frames since the last shot or reload.
@@ -35,7 +34,7 @@ private:
   bool Fill(float until);
   void Return(float until, int rounds);
   int size_ = 1, left_ = 1;
-  bool fillsItself_ = false, changes_ = false;
+  bool fillsItself_ = false;
   float reload_ = 0;  // frames for a full magazine, with the tolerance
   float tried_ = 0;   // frame of the last reported shot, even if it was refused
   float spent_ = 0;   // frame up to which the reload time has been used, so that each delay is tolerated only once

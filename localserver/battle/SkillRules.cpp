@@ -127,9 +127,7 @@ void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT
   Strike& strike = found->second;
   const int age = battle.Frame() - strike.frame;
   const bool rockets = strike.hits > 0;
-  if (!battle.Fighting() || (!rockets && age < kFallTime) ||
-      !battle.Within("late strike", since - float(strike.frame), kLast))
-    return;
+  if ((!rockets && age < kFallTime) || !battle.Within("late strike", since - float(strike.frame), kLast)) return;
   const Strike now = strike;
   if (!rockets || --strike.hits == 0) abilities.strikes.erase(found);
   std::set<std::uint32_t> struck;

@@ -240,7 +240,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   if (!found) throw TooLate();
   const TTrap trap = *found;
   const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
-  if (!row || !battle.Fighting() || !trap.needTriggle || battle.Frame() < trap.gameTurn + ArmedAfter(*row)) return;
+  if (!row || battle.Frame() < trap.gameTurn + ArmedAfter(*row)) return;
   if (BulletOf(*row) == EBattleBulletType::BT_MineBullet || BulletOf(*row) == EBattleBulletType::BT_RaceMineBullet) {
     const Seat* toucher = ToucherOf(battle, trap, *row);
     if (!toucher) return;
@@ -318,7 +318,7 @@ void TrapRules(Battle& battle) {
     for (const auto& [id, trap] : battle.Traps()) {
       const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
       const bool falls = (battle.Frame() - trap.gameTurn) * Battle::kFrameMs < int(trap.triggerTime);
-      if (!row || !row->buff || trap.needTriggle || falls) continue;
+      if (!row || trap.needTriggle || falls) continue;
       Seat* owner = battle.Find(trap.RemoteID);
       if (!owner) continue;
       const bool good = IsGood(*row);

@@ -59,7 +59,6 @@ struct Shot {
 struct Mount {
   Gun gun;
   Magazine magazine;
-  bool fits = false;                      // `gun` has the values of the vehicle's record
   float next = 0;                         // frame from which the next shot is accepted
   std::map<std::uint32_t, Shot> shown{};  // the last shots, by their timestamps
 };
@@ -86,7 +85,6 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   if (!equip) return nullptr;
   Mount& mount = weapons.mounts[{seat.id, slot}];
   const bool other = mount.gun.with.weaponId != weapon->stdid;
-  if (mount.fits && !other) return &mount;
   const WeaponValues values = ValuesOf(seat.vehicle.StdVehicleID, *weapon);
   const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(seat.vehicle.StdVehicleID, int(slot)));
   const bool bursts = equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_Artillery) ||
@@ -105,7 +103,6 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
     mount.magazine = Magazine(values);
   else
     mount.magazine.Fit(values);
-  mount.fits = true;
   return &mount;
 }
 
@@ -139,7 +136,6 @@ Gun WithShells(Weapons& weapons, const Seat& shooter, Gun gun) {
 bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const SSkillCastData& shot, float since) {
   const auto now = float(battle.Frame()), died = float(shooter.diedAt);
   const float loaded = std::max(mount.next, since);
-  if (shooter.dead && loaded > died) return false;
   const bool isMine = mount.gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine);
   const auto fired =
       isMine ? loaded : mount.magazine.Take(loaded, now, shooter.Present());  // TrapRules.cpp counts mines
@@ -250,10 +246,10 @@ void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EH
   const bool rolls =
       type == Vehicle_Razi || type == Vehicle_Vavova || type == Vehicle_Artillery || type == Vehicle_EscortCar;
   const bool heavy = gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon);
-  if (!rolls || !heavy || target.dead || (armour != eHitArmor_left && armour != eHitArmor_right)) return;
+  if (!rolls || !heavy || (armour != eHitArmor_left && armour != eHitArmor_right)) return;
   Battle& battle = target.battle;
   int& whole = weapons.tracks[target.id];
-  if (battle.Frame() < whole || battle.Random(kSure) >= std::uint32_t(std::max(0, gun.power))) return;
+  if (battle.Frame() < whole || battle.Random(kSure) >= std::uint32_t(gun.power)) return;
   whole = battle.Frame() + kPause;
   GiveBuff(target, shooter, kTornTrack, armour == eHitArmor_left ? kLeft : kRight);
 }
@@ -261,8 +257,6 @@ void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EH
 // Walls break after a certain damage, on all clients.
 void HitCover(Battle& battle, Weapons& weapons, const Seat& shooter, std::uint32_t cover, int power) {
   constexpr int kWhole = 3000;
-  constexpr std::uint32_t kMost = 1000;  // walls on a map
-  if (cover == 0 || cover > kMost) return;
   int& left = weapons.covers.try_emplace(cover, kWhole).first->second;
   if (left <= 0) return;
   left = std::max(0, left - power);
@@ -287,7 +281,7 @@ bool CanReach(const Seat& shooter, const Shot& shot, const TCM_BULLET_HIT& hit, 
   constexpr float kLate = 75;       // frames; games on a line that pauses fall behind, and so do their shells
   Battle& battle = shooter.battle;
   const TPosition& at = *hit.hitPos;
-  const float far = std::max(0.f, Distance(shot.from, PlaceOf(at)) - kReach);
+  const float far = Distance(shot.from, PlaceOf(at)) - kReach;
   return battle.Within("range", far, shot.gun.range * kBeyond) &&
          battle.Within("shell's speed", far, shot.gun.speed * float(stamp - shot.stamp + kLaunched)) &&
          battle.Within("late hit", since - float(shot.frame) - far / std::max(1.f, shot.gun.speed), kLate) &&
@@ -331,7 +325,7 @@ bool IsProtected(const Seat& target, float since) {
 void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& report, std::uint32_t met,
          float since) {
   const auto found = weapons.shells.extract({shooter.id, report.bulletID});
-  if (!found || battle.Frame() - found.mapped().frame > kKept) return;
+  if (!found) return;
   const Shot& shot = found.mapped();
   const Gun& gun = shot.gun;
   const TPosition& at = *report.hitPos;
@@ -375,8 +369,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
 // Weapons with a magazine report their shells and hits together.
 void Burst(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_SUSTAINED_FIRE& burst, float since) {
   Mount* mount = MountOf(weapons, shooter, burst.weaponSlotIndex);
-  if (mount && burst.reload)
-    mount->magazine.Returned(float(battle.Frame()), int(std::min(burst.reload->bulletIncrease, 1000u)));
+  if (mount && burst.reload) mount->magazine.Returned(float(battle.Frame()), int(burst.reload->bulletIncrease));
   for (const TBulletFire& fire : burst.fires)
     Launch(battle, weapons, shooter, burst.weaponSlotIndex, fire.clientTick, fire.bulletID);
   // One shell may hit several vehicles.
@@ -477,10 +470,7 @@ void WeaponRules(Battle& battle) {
     burst(from, from.Computes(report.remoteID), *report.sustainedFire);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_BEGIN& report) {
-    Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex);
-    if (!mount) return;
-    mount->magazine.Change(battle.SentSince(from));
-    PassOn<TSM_WEAPON_RELOAD_BEGIN>(battle, from, report);
+    if (MountOf(*weapons, from, report.weaponSlotIndex)) PassOn<TSM_WEAPON_RELOAD_BEGIN>(battle, from, report);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_END& report) {
     Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex);
@@ -492,8 +482,6 @@ void WeaponRules(Battle& battle) {
     Cast(battle, *weapons, from.Drives(request.remoteID), request, battle.SentSince(from));
   });
   battle.OnJoin([&battle, weapons](Seat& newcomer) {
-    for (auto& [key, mount] : weapons->mounts)
-      if (key.first == newcomer.id) mount.fits = false;  // the player may have another vehicle now
     // A game that was started again takes all weapons for loaded.
     for (const TWEAPON_INFO& weapon : newcomer.vehicle.weapons) {
       if (!weapons->mounts.contains({newcomer.id, weapon.index})) continue;
