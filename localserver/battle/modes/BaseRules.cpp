@@ -44,7 +44,7 @@ void BaseRules(localserver::Battle& battle) {
   battle.rule.needScore = kAll;
   battle.OnHarmed([&battle, isBase](const Damage& damage) {
     const Seat& base = damage.target;
-    if (!isBase(base) || base.dead) return;
+    if (!isBase(base)) return;
     const auto lost = std::uint32_t(std::int64_t(base.maxHp - base.hp) * kAll / std::max(1, base.maxHp));
     battle.Score(1 - base.camp, std::min(lost, kAll - 1));
   });

@@ -115,7 +115,7 @@ private:
   // The first enemies come at the start, the others after equal parts of the way.
   void Ambush() {
     const int all = battle_.plan.level.waves;
-    if (next_ >= road_.size() || ambushes_.Count() >= all || int(percent_) * all < 100 * ambushes_.Count()) return;
+    if (next_ >= road_.size() || int(percent_) * all < 100 * ambushes_.Count()) return;
     if (!ambushes_.Whole()) battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_Ambush", .type = 1});
     ambushes_.Next(100 + battle_.plan.level.growth * ambushes_.Count(), 0, Ahead());
   }

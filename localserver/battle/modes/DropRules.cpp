@@ -1,15 +1,12 @@
 // In melees drones drop boxes with repairs or fuel, for the first player to reach them.
 #include "localserver/battle/Traps.h"
 
-#include <algorithm>
-
 using namespace localserver;
 
 namespace {
 
 constexpr int kEvery = 40 * Battle::kFramesPerSecond;
-constexpr std::uint32_t kBoxes[] = {10031, 10032};  // StdTrap
-constexpr std::ptrdiff_t kMost = 3;                 // boxes on the ground at a time
+constexpr std::uint32_t kBoxes[] = {10031, 10032};  // StdTrap, which says how long they lie there
 
 }  // namespace
 
@@ -18,10 +15,7 @@ void DropRules(Battle& battle) {
   battle.EachFrame([&battle] {
     if (battle.Frame() % kEvery != 0) return;
     const auto& places = battle.plan.map.born[battle.Random(2)];
-    const auto isBox = [&](const auto& trap) {
-      return std::ranges::find(kBoxes, trap.second.trapStdID) != std::end(kBoxes);
-    };
-    if (places.empty() || std::ranges::count_if(battle.Traps(), isBox) >= kMost) return;
+    if (places.empty()) return;
     const Place& at = places[battle.Random(std::uint32_t(places.size()))];
     LayTrap(battle.Seats().front(), kBoxes[battle.Random(2)], PositionOf(at));
   });

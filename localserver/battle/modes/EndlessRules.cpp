@@ -60,7 +60,7 @@ public:
 
   void Choose(Seat& chooser, std::uint32_t buff) {
     auto& offer = offers_[chooser.id];
-    if (!choiceEnds_ || std::ranges::find(offer, buff) == offer.end()) throw TooLate();
+    if (std::ranges::find(offer, buff) == offer.end()) throw TooLate();
     Take(chooser, buff);
     constexpr int kFlies = 2 * Battle::kFramesPerSecond;  // frames of the animation that shows the chosen buff
     const bool all = std::ranges::all_of(offers_, [](const auto& of) { return of.second.empty(); });

@@ -36,8 +36,8 @@ Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::T
              {.id = kPercentLeft, .p = kLeastPercent}};
   add(rule, limits_);
   battle.report = [this](const BattleResult& result) { Report(result); };
-  battle.OnHarmed([this](const Damage& damage) {
-    if (&damage.target != &target_ || warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
+  battle.OnHarmed([this](const Damage&) {
+    if (warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
     warned_ = true;
     battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_TargetInDanger", .type = kDanger});
   });
@@ -45,7 +45,6 @@ Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::T
 
 void Mission::Judge(std::uint32_t percentDone) {
   percent_ = percentDone;
-  if (!battle_.Running()) return;
   if (percentDone >= 100) return battle_.End(0, EBattleWinReasonKillCount);
   const bool alone = std::ranges::all_of(battle_.Seats(), IsOut);
   if (target_.dead || alone || battle_.FramesLeft() == 0) battle_.End(1, EBattleWinReasonLadderKillAll);

@@ -81,7 +81,7 @@ public:
     const auto& [item, launched] = missile.mapped();
     const auto* row = GetMetaData<StdScienceRace>(item->id);
     Seat* target = battle_.Find(hit.targetId);
-    if (!row || !target || target == &from) return;
+    if (!row || !target) return;
     const float far = Distance(target->place, from.place);
     if (!battle_.Within("racer's missile", far, float(row->bullet_maxdistance) / 100 + 2 * kReach)) return;
     Arrive(*target, from, *item, launched + FramesTo(far - kReach, *row) - battle_.Frame());
@@ -90,9 +90,9 @@ public:
   // Computer players take the items that they drive over, and use them a while later.
   void Step() {
     constexpr int kLook = Battle::kFramesPerSecond / 5;
-    if (!battle_.Fighting() || battle_.Frame() % kLook) return;
+    if (battle_.Frame() % kLook) return;
     for (Seat& racer : battle_.Seats()) {
-      if (!racer.role.empty() || racer.dead || racer.raceTime) continue;
+      if (!racer.role.empty() || !battle_.CanAct(racer)) continue;
       TakeWhatIsNear(racer);
       if (!bags_[racer.id].empty() && battle_.Frame() >= waits_[racer.id]) UseFirst(racer);
     }

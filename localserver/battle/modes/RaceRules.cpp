@@ -53,8 +53,7 @@ public:
   // ---- reports of the clients
 
   void Reports(Seat& from, const TCM_RACE_PROGRESS& request) {
-    if (from.raceTime || !battle_.Running()) return;
-    if (!battle_.Fighting()) Battle::Refuse("a check point before the start");
+    if (!battle_.Fighting()) return;
     std::vector<Reported>& reported = racers_[from.id].reported;
     constexpr std::size_t kMost = 8;  // while a connection is interrupted
     if (reported.size() >= kMost) reported.erase(reported.begin());

@@ -21,7 +21,7 @@ void TestDriveRules(Battle& battle) {
   if (battle.plan.mode != EBattleMode::EBattleModeTestDrive) return;
   constexpr int kPause = 25 * Battle::kFramesPerSecond;  // the button's own pause is a little longer
   battle.On(PROTO_ARENA_LOGIC::CM_TESTDRIVE_CHANGE_VEHICLE, [&battle, next = 0](Seat& from) mutable {
-    if (!battle.CanAct(from) || battle.Frame() < next) return;
+    if (battle.Frame() < next) return;
     Seat* called = nullptr;
     const auto rank = [&from](const Seat& seat) { return std::pair(seat.dead, Distance(seat.place, from.place)); };
     for (Seat& seat : battle.Seats())

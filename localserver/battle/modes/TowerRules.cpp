@@ -32,7 +32,6 @@ struct Floor {
     return battle.FramesLeft() == 0 || std::ranges::all_of(battle.Seats(), gone);
   }
   void Step() const {
-    if (!battle.Fighting()) return;
     if (Won()) return battle.End(0, EBattleWinReasonKillCount);
     if (Lost()) battle.End(1, EBattleWinReasonLadderKillAll);
   }
