@@ -1,6 +1,7 @@
 #include "localserver/battle/VehicleOf.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/StrikeArea.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
@@ -81,6 +82,7 @@ struct StrikeBattle : TestBattle {
 
 TEST(SkillRules, AStrikeHitsOnceAndOnlyEnemiesInItsArea) {
   StrikeBattle fight;
+  fight.Seat(2).place.z = AreaOf(*GetMetaData<StdScience>(fight.Seat(1).vehicle.skills[1].stdID)).across;
   fight.Report();
   fight.Cast();
   EXPECT_EQ(fight[2].Last<TSM_SKILL_CAST>().pos->x, 100);
@@ -96,6 +98,14 @@ TEST(SkillRules, AStrikeHitsOnceAndOnlyEnemiesInItsArea) {
   EXPECT_EQ(fight.Lost(2), lost);
   EXPECT_EQ(fight.Lost(3), 0) << "their own side";
   EXPECT_EQ(fight.Lost(4), 0) << "too far away";
+}
+
+// They work by themselves when something hits.
+TEST(SkillRules, PassiveOnesCantBeCast) {
+  SkillBattle fight;
+  fight.Seat(1).vehicle.skills.front().type = 2;
+  fight.Cast();
+  EXPECT_TRUE(fight.battle->Traps().empty());
 }
 
 TEST(SkillRules, AStrikeIsNotKeptForLater) {
@@ -156,13 +166,21 @@ TEST(SkillRules, RocketsHitVehiclesInTheirPath) {
   StrikeBattle fight;
   fight.Seat(1).vehicle = localserver::VehicleOf(kHelicopter, 9);
   fight.Seat(2).place = {.x = 60, .z = 3};
+  fight.Seat(4).place = {.x = 80};
   fight.Cast();
-  for (int i = 0; i < 8; ++i) {
-    const int before = fight.Lost(2);
+  const auto hits = [&fight](int id) {
+    const int before = fight.Lost(id);
     fight.Report();
-    EXPECT_EQ(fight.Lost(2) > before, i < 6) << "six tubes";
-  }
-  EXPECT_EQ(fight.Lost(4), 0);
+    return fight.Lost(id) > before;
+  };
+  for (int i = 0; i < 4; ++i) EXPECT_TRUE(hits(2));
+  EXPECT_EQ(fight.Lost(4), 0) << "each hits one vehicle";
+  fight.battle->Kill(fight.Seat(2), fight.Seat(1));
+  EXPECT_TRUE(hits(4)) << "behind a wreck";
+  fight.Seat(4).place.z = 20;
+  EXPECT_FALSE(hits(4)) << "beside their path";
+  fight.Seat(4).place.z = 0;
+  EXPECT_FALSE(hits(4)) << "six tubes";
 }
 
 TEST(SkillRules, ASpecialShellIsTheNextShotOnly) {

@@ -16,9 +16,9 @@ namespace {
 constexpr std::uint32_t kMineSlot = 4, kBurning = 10008, kDropCrate = 10023;  // a slot; rows of StdTrap
 
 struct TrapBattle : TestBattle {
-  TrapBattle() : TestBattle(4) {
+  explicit TrapBattle(int players = 4) : TestBattle(players) {
     UseTables();
-    for (const int id : {1, 2, 3, 4}) Seat(id).vehicle = localserver::VehicleOf(110024);
+    for (localserver::Seat& seat : battle->Seats()) seat.vehicle = localserver::VehicleOf(110024);
     Begin();
   }
   static TPosition At(const localserver::Place& place) { return {.x = place.x, .y = place.y, .z = place.z}; }
@@ -47,6 +47,7 @@ TEST(TrapRules, AMineExplodesOnceAndSlowsItsTarget) {
   fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = mine});
   EXPECT_EQ(fight.Seat(2).hp, hp) << "its owner has a second to leave";
   fight.Live(1);
+  EXPECT_TRUE(fight.Seat(2).buffs.empty());
   fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = mine});
   const int taken = hp - fight.Seat(2).hp;
   fight.Say(1, TCM_TRIGGLE_TRAP{.trapID = mine});
@@ -79,16 +80,21 @@ TEST(TrapRules, AMineReachesAsFarAsItsRackSays) {
 
 // Fast vehicles have left it when the first game reports that.
 TEST(TrapRules, AMineHitsWhoTouchedIt) {
-  for (const bool touches : {true, false}) {
+  struct Case {
+    float from, to;  // metres from the mine
+    bool touches;
+  };
+  for (const Case& one : {Case{0, 20, true}, {30, 14, false}}) {
     TrapBattle fight;
     fight.Lay();
-    fight.Seat(2).place = fight.Seat(1).place;
-    if (!touches) fight.Seat(2).place.x += 13;
+    const localserver::Place mine = fight.Seat(1).place;
+    fight.Seat(2).place = localserver::Ahead(mine, one.from);
+    fight.Seat(4).place = localserver::Ahead(mine, -16);
     fight.Live(4);
-    if (touches) fight.Seat(2).place.x += 13;  // beyond the blast
-    const int hp = fight.Seat(2).hp;
+    fight.Seat(2).place = localserver::Ahead(mine, one.to);
     fight.Say(1, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
-    EXPECT_EQ(fight.Seat(2).hp < hp, touches);
+    EXPECT_EQ(fight.Seat(2).hp < fight.Seat(2).maxHp, one.touches);
+    EXPECT_EQ(fight.Seat(4).hp, fight.Seat(4).maxHp) << "too far away";
   }
 }
 
@@ -104,6 +110,24 @@ TEST(TrapRules, MinesComeBackSlowly) {
   fight.battle->Kill(fight.Seat(1), fight.Seat(2));
   fight.battle->Relive(fight.Seat(1));
   EXPECT_EQ(fight.Lay(), 4u) << "after the respawn the vehicle has all its mines";
+  fight.battle->Kill(fight.Seat(1), fight.Seat(1));
+  EXPECT_EQ(fight.Lay(), 4u) << "wrecks lay none";
+}
+
+TEST(TrapRules, AbilitiesReturnMinesAndNothingElseDoes) {
+  constexpr auto kMine = std::uint32_t(EVehicleEquipmentType::Equipment_Mine),
+                 kGun = std::uint32_t(EVehicleEquipmentType::Equipment_CassetteGun);
+  TrapBattle fight;
+  fight.Lay();
+  fight.Lay();
+  fight.battle->Bring({.seat = fight.Seat(1), .equipType = kMine, .rounds = 1});
+  EXPECT_EQ(fight[1].Count(CMD_TYPE_ARENA_LOGIC, SW_WEAPON_INC_BULLET), 1);
+  EXPECT_EQ(fight.Lay(), 3u);
+  fight.battle->Bring({.seat = fight.Seat(1), .equipType = kGun, .rounds = 1});
+  EXPECT_EQ(fight.Lay(), 3u);
+  EXPECT_TRUE(fight.battle->Refusals().empty());
+  fight.Say(1, TCM_PLACE_MINE{.weaponSlotIndex = 1});
+  EXPECT_EQ(fight.battle->Refusals().size(), 1u) << "a gun";
 }
 
 TEST(TrapRules, AReturnedPlayersGameLearnsHowManyMinesAreLeft) {
@@ -150,7 +174,11 @@ TEST(TrapRules, AVeilGoesWithItsHelicopterAndEndsWithIt) {
 TEST(TrapRules, FireBurnsEnemiesAndCratesAreForTheFirst) {
   TrapBattle fight;
   fight.Seat(2).place = fight.Seat(3).place = fight.Seat(1).place;
-  localserver::LayTrap(fight.Seat(1), kBurning, TrapBattle::At(fight.Seat(1).place));
+  const std::uint32_t fire = localserver::LayTrap(fight.Seat(1), kBurning, TrapBattle::At(fight.Seat(1).place));
+  TCM_TRIGGLE_TRAP takes{.trapID = fire};
+  takes.HitInfo.push_back({.HitRemoteID = 2});
+  fight.Say(2, takes);
+  EXPECT_TRUE(fight.battle->FindTrap(fire));
   fight.Live(3);
   EXPECT_LT(fight.Seat(2).hp, fight.Seat(2).maxHp);
   EXPECT_EQ(fight.Seat(3).hp, fight.Seat(3).maxHp) << "their own side";
@@ -182,15 +210,20 @@ TEST(TrapRules, GasHarmsNobodyBeforeItsBombIsDown) {
   EXPECT_LT(fight.Seat(2).hp, fight.Seat(2).maxHp);
 }
 
-TEST(TrapRules, PlayersCantTakeTheirOwnSupply) {
+TEST(TrapRules, SuppliesAreForLivingTeamMates) {
   constexpr std::uint32_t kSupply = 10021;  // StdTrap
-  TrapBattle fight;
-  fight.Seat(3).place = fight.Seat(1).place;
+  TrapBattle fight(6);
+  for (const int id : {2, 3, 5}) fight.Seat(id).place = fight.Seat(1).place;
+  for (int i = 0; i < 9; ++i) {
+    fight.battle->Relive(fight.Seat(5), fight.Seat(1).place);
+    fight.battle->Kill(fight.Seat(5), fight.Seat(5));
+    EXPECT_TRUE(fight.battle->Traps().empty()) << "who destroys itself leaves nothing";
+  }
   const std::uint32_t crate = localserver::LayTrap(fight.Seat(1), kSupply, TrapBattle::At(fight.Seat(1).place));
-  for (const std::uint32_t finder : {1u, 3u}) {
+  for (const std::uint32_t finder : {1u, 2u, 5u, 3u}) {
     TCM_TRIGGLE_TRAP touched{.trapID = crate};
     touched.HitInfo.push_back({.HitRemoteID = finder});
     fight.Say(1, touched);
-    EXPECT_EQ(fight.battle->FindTrap(crate) != nullptr, finder == 1);
+    EXPECT_EQ(fight.battle->FindTrap(crate) != nullptr, finder != 3) << finder;
   }
 }

@@ -1,6 +1,7 @@
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/VehicleOf.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/battle/WeaponValues.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -13,7 +14,7 @@ using namespace PROTO_CMD_TYPE;
 namespace {
 
 struct Duel : TestBattle {
-  Duel() {
+  explicit Duel(int players = 2) : TestBattle(players) {
     UseTables();
     for (const int id : {1, 2}) Seat(id).vehicle = localserver::VehicleOf(110024);
     Begin();
@@ -67,6 +68,56 @@ TEST(WeaponRules, AShotHitsOnceAndOnlyWithinReach) {
   duel.Live(5);
   duel.Fire(8);
   EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // the target is elsewhere
+  duel.Live(5);
+  duel.battle->Kill(duel.Seat(2), duel.Seat(1));
+  duel.Fire(9);
+  duel.Hit(9);
+  EXPECT_EQ(duel.Seat(1).Stat(BATTLEPROP::EBattleStatAtkHit), 1u) << "wrecks don't count";
+}
+
+// Or the server's log would name honest players: games also report where shells meet the ground.
+TEST(WeaponRules, ShellsThatHitNobodyCanFallAnywhere) {
+  constexpr auto kNobody = std::uint32_t(-1);
+  Duel duel;
+  duel.Fire(1);
+  duel.Hit(1, kNobody, 1000);
+  duel.Live(5);
+  duel.Fire(2);
+  duel.Say(1, TCM_BULLET_HIT{.bulletID = 2, .bulletOwnerID = 1});
+  EXPECT_FALSE(duel.battle->Limits().contains("range"));
+}
+
+TEST(WeaponRules, AShellHitsOneEnemyAndAnExplosionEachOfThemOnce) {
+  constexpr std::uint32_t kTank = 110024, kArtillery = 110034;
+  for (const auto& [vehicle, enemies] : {std::pair(kTank, std::vector{2u}), {kArtillery, {2, 4}}}) {
+    Duel duel(4);
+    duel.Seat(1).vehicle = localserver::VehicleOf(vehicle);
+    for (const int id : {3, 4}) duel.Seat(id).place = duel.Seat(2).place;
+    std::vector<std::uint32_t> harmed;
+    duel.battle->OnHarmed([&harmed](const localserver::Damage& damage) { harmed.push_back(damage.target.id); });
+    duel.Fire(1);
+    duel.Live(2);
+    TCM_BULLET_HIT hit{.bulletID = 1, .gameturnID = duel.battle->Frame(), .bulletOwnerID = 1};
+    hit.hitPos.Make() = localserver::PositionOf(duel.Seat(2).place);
+    for (const std::uint32_t id : {2, 2, 3, 4}) hit.HitInfo.push_back({.HitRemoteID = id});
+    duel.Say(1, hit);
+    EXPECT_EQ(harmed, enemies) << vehicle;
+  }
+}
+
+// Others could let a player's shells vanish, or fire their guns.
+TEST(WeaponRules, OnlyItsOwnGameReportsForAPlayersVehicle) {
+  Duel duel;
+  const auto say = [&duel](const auto&... reports) { (duel.Say(1, reports), ...); };
+  for (const int own : {1, 2}) {  // its own player fires with other messages, too
+    const auto id = std::uint32_t(own);
+    say(TCM_AI_SKILLCAST_ACTION{.remoteID = own, .skillid = 1}, TCM_AI_SKILL_CAST{.remoteID = id},
+        TCM_AI_SKILL_HIT{.remoteID = id}, TCM_AI_PLACE_MINE{.remoteID = id});
+  }
+  say(TCM_AI_BULLET_FIRE{.remoteID = 2}, TCM_AI_BULLET_HIT{.remoteID = 2}, TCM_AI_SUSTAINED_FIRE{.remoteID = 2},
+      TCM_BULLET_HIT{.bulletOwnerID = 2}, TCM_FALL{.remoteID = 2}, TSM_CRASH_DMG{.selfID = 2, .otherID = 1});
+  EXPECT_EQ(duel.battle->Refusals(),
+            (std::map<std::string, int>{{"a driver in a player's vehicle", 4}, {"another player's vehicle", 10}}));
 }
 
 // While the target's connection stalls, the shooter sees the target drive on at its last speed.
@@ -187,6 +238,20 @@ TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
   EXPECT_EQ(torn(eHitArmor_left), std::set<std::uint32_t>{2});
   EXPECT_EQ(torn(eHitArmor_right), std::set<std::uint32_t>{3});
   EXPECT_TRUE(torn(eHitArmor_front).empty());
+}
+
+TEST(WeaponRules, RepairedTracksHoldForAWhile) {
+  Duel duel;
+  for (TProp& prop : duel.Seat(1).vehicle.weapons.front().props)
+    if (prop.prop_id == WeaponProp::Damage[0]) prop.prop_value = 10'000;  // always tears them
+  for (auto& part : duel.Seat(2).vehicle.weapons) part.HP = 0;            // no armour plates
+  for (std::uint32_t shell = 1; shell <= 3; ++shell) {                    // one each 7 s
+    duel.Seat(2).hp = duel.Seat(2).maxHp = 1'000'000;
+    duel.Fire(shell);
+    duel.Hit(shell, 2, 0, eHitArmor_left);
+    EXPECT_EQ(duel.Seat(2).buffs.empty(), shell == 2) << shell;
+    duel.Live(7);
+  }
 }
 
 TEST(WeaponRules, OnlyShellsThatTheOthersSeeHit) {
@@ -447,6 +512,10 @@ TEST(WeaponRules, ShellsNeedTheirTimeAndDoNotFlyForever) {
     EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, one.after - 2) > 0, one.hits)
         << one.away << " m in " << one.after << " s";
   }
+  Duel duel;
+  duel.Seat(2).place = localserver::Ahead(duel.Seat(1).place, 250);
+  duel.Fire(1);
+  EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, 10), 0) << "in the future";
 }
 
 TEST(WeaponRules, UpgradedGunValuesCount) {
@@ -467,15 +536,18 @@ TEST(WeaponRules, UpgradedGunValuesCount) {
   EXPECT_EQ(hits, 8);
 }
 
+// Vehicles that touch may stand otherwise in the shooter's game.
 TEST(WeaponRules, TheFarSideCantBeHit) {
-  Duel duel;
-  duel.Seat(2).place.heading = 270;  // facing the shooter
-  const auto plate = [&](std::uint32_t part) {
-    return std::ranges::find(duel.Seat(2).vehicle.weapons, part, &TWEAPON_INFO::stdid)->HP;
-  };
-  const std::uint32_t whole = plate(21010);
-  duel.Fire(1);
-  duel.Hit(1, 2, 0, eHitArmor_back);
-  EXPECT_EQ(plate(21010), whole);
-  EXPECT_LT(plate(21007), whole);
+  for (const float away : {100.f, 5.f}) {
+    Duel duel;
+    duel.Seat(2).place = {.x = duel.Seat(1).place.x + away, .heading = 270};  // facing the shooter
+    const auto plate = [&](std::uint32_t part) {
+      return std::ranges::find(duel.Seat(2).vehicle.weapons, part, &TWEAPON_INFO::stdid)->HP;
+    };
+    const std::uint32_t whole = plate(21010);
+    duel.Fire(1);
+    duel.Hit(1, 2, 0, eHitArmor_back);
+    EXPECT_EQ(plate(21010) == whole, away > 10);
+    EXPECT_EQ(plate(21007) < whole, away > 10);
+  }
 }

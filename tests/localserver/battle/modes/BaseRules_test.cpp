@@ -22,7 +22,9 @@ struct Bases : TestBattle {
 
 TEST(BaseRules, DestroyingTheEnemyBuildingWins) {
   Bases fight;
+  fight.battle->Hurt(fight.Seat(1), fight.Seat(2), 4500, eDamage_Normal);
   fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  EXPECT_EQ(fight.battle->ScoreOf(1), 0u) << "only buildings count";
   fight.battle->Hurt(fight.Seat(4), fight.Seat(1), 4500, eDamage_Normal);
   EXPECT_EQ(fight.battle->ScoreOf(0), 50u);
   EXPECT_FALSE(fight.battle->Over());

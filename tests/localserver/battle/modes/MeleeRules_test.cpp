@@ -1,5 +1,6 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -59,4 +60,16 @@ TEST(MeleeRules, KillsAndTheCircleBringPointsAndTheBestOneWins) {
   EXPECT_EQ(report.winnerCamp, test.Seat(3).camp);
   EXPECT_EQ(report.reports[2].mvp, 1u);
   EXPECT_EQ(report.reports[2].scuffle_score, test.Seat(3).points);
+}
+
+TEST(MeleeRules, OnlyThereBoxesAreDropped) {
+  UseTables();
+  for (const bool melee : {true, false}) {
+    BattlePlan plan = melee ? Melee() : BattlePlan();
+    plan.seconds = 600;
+    TestBattle test(1, 1, plan);
+    test.Begin();
+    test.Live(250);  // each lies there for 90 s
+    EXPECT_EQ(test.battle->Traps().size(), melee ? 2u : 0u);
+  }
 }

@@ -62,8 +62,10 @@ TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
   fight.Live(1);
   EXPECT_EQ(fight.Last<TSM_PVE_PROGRESS>().progress.at(0).progress, reached) << "a detour takes nothing back";
 
-  fight.battle->Hurt(truck, fight.Seat(2), truck.maxHp * 3 / 4, eDamage_Normal);
-  EXPECT_EQ(fight.Received<TSM_NOTICE>(), 1);
+  for (const int share : {4, 2, 8}) {
+    fight.battle->Hurt(truck, fight.Seat(2), truck.maxHp / share, eDamage_Normal);
+    EXPECT_EQ(fight.Received<TSM_NOTICE>(), share != 4) << "one warning below 40 %";
+  }
   truck.place = kRoad[2];
   fight.Live(1);
   const auto report = fight.Last<TSM_PVE_REPORT>();
@@ -103,8 +105,10 @@ TEST(MissionRules, EnemiesWaitForAConvoyInGroups) {
   fight.Live(10);
   EXPECT_TRUE(fight.Seat(2).dead);
   truck.place = fight.Seat(1).place = {.x = 210};
+  const int whole = fight.Seat(4).maxHp;
   fight.Live(1);
   EXPECT_FALSE(fight.Seat(2).dead);
+  EXPECT_EQ(fight.Seat(4).maxHp, whole) << "it still fights";
 }
 
 TEST(MissionRules, ALostTargetNeverReturnsAndLosesTheBattle) {
@@ -199,11 +203,14 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
   ASSERT_EQ(offer.size(), 3u);
   fight.Load(1);  // reconnects, and can still choose
   EXPECT_EQ(fight.Received<TSM_SHOW_SCENE_BUFF_LIST>(), 2);
+  EXPECT_EQ(fight.Received<TSM_BATTLE_BROADCAST_CONTENT>(), 0) << "none of them was a boss";
   EXPECT_EQ(fight.Last<TSM_SHOW_SCENE_BUFF_LIST>().buff_list, offer);
   fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = 1005});  // not offered
   EXPECT_FALSE(fight.Received<TSM_SYNC_SCENE_BUFF>());
   for (int i = 0; i < 2; ++i) fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = offer[1]});
   EXPECT_EQ(fight.Last<TSM_SYNC_SCENE_BUFF>().buff_list, std::vector{offer[1]});
+  fight.Load(1);
+  EXPECT_EQ(fight.Received<TSM_SHOW_SCENE_BUFF_LIST>(), 2) << "nothing is left to choose";
   fight.Live(14);
   EXPECT_FALSE(fight.Seat(2).dead);
   EXPECT_EQ(fight.Last<TSM_INFINITE_CHALLENGE_BEGIN>().challenge_index, 2u);
@@ -214,6 +221,7 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
   for (const int friends : {3, 5}) fight.battle->Kill(fight.Seat(friends), fight.Seat(2));
   fight.Live(1);
   EXPECT_EQ(fight.Last<TSM_ENDLESS_FIGHT_REPORT>().endless_round, 2u);
+  EXPECT_EQ(fight.Last<TSM_ENDLESS_FIGHT_REPORT>().role_reward.size(), 1u) << "only players are rewarded";
 }
 
 TEST(MissionRules, WhoseGameDoesNotChooseBetweenEndlessWavesGetsOneOfTheOfferedBuffs) {

@@ -1,3 +1,4 @@
+#include "localserver/battle/Traps.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/localserver/battle/modes/Race.h"
 
@@ -40,6 +41,9 @@ TEST_F(RaceItemRulesTest, ABoxGivesAnItemAndComesBack) {
   EXPECT_EQ(Boxes().size(), boxes.size() - 3);
   battle.Live(11);
   EXPECT_EQ(Boxes().size(), boxes.size());
+  const std::uint32_t mine = LayTrap(battle.Seat(2), 10051, PositionOf(battle.Seat(1).place));
+  battle.Say(1, TCM_VEHICLE_HIT_TRAP{.trapId = int(mine)});
+  EXPECT_TRUE(battle.battle->FindTrap(mine)) << "no box";
 }
 
 TEST_F(RaceItemRulesTest, BothItemsCanBeUsedAtOnce) {
@@ -62,21 +66,36 @@ TEST_F(RaceItemRulesTest, WhoHasFinishedUsesNoMore) {
   TCM_USE_ITEM use{.itemId = items[0]};
   use.pos.Make();
   battle.Say(1, use);
-  EXPECT_EQ(battle[1].Last<TSM_ITEMPACK_UPDATE>().items.size(), 1u);
+  EXPECT_EQ(Take(1, Boxes().front()).size(), 1u) << "nor takes more";
 }
 
-TEST_F(RaceItemRulesTest, MissilesOnlyFlyAsFarAsTheyCan) {
-  constexpr int kMissile = 1, kBullet = 7;
-  for (int item = 0; item != kMissile; battle.Live(3)) {
-    item = Take(1, Boxes().front()).front();
-    TCM_USE_ITEM use{.bulletId = kBullet, .itemId = item};
-    use.pos.Make();
-    battle.Say(1, use);
+TEST_F(RaceItemRulesTest, MissilesHitVehiclesInReachAndSoon) {
+  constexpr int kMissile = 1;
+  struct Case {
+    EHitTargetType met;
+    float away;
+    double kept;  // s until the hit is reported
+    bool hits;
+  };
+  int bullet = 0;
+  for (const Case& one : {Case{EHitTargetTypeVehicle, 500, 0, false},
+                          {EHitTargetTypeVehicle, 80, 16, false},
+                          {EHitTargetTypeTrap, 80, 0, false},
+                          {EHitTargetTypeVehicle, 80, 0, true}}) {
+    ++bullet;
+    for (int item = 0; item != kMissile;) {
+      battle.Live(11);  // until the boxes are back
+      item = Take(1, Boxes().front()).front();
+      TCM_USE_ITEM use{.bulletId = bullet, .itemId = item};
+      use.pos.Make();
+      battle.Say(1, use);
+    }
+    battle.Live(one.kept);
+    battle.Seat(2).place = Ahead(battle.Seat(1).place, one.away);
+    battle.Say(1, TCM_ITEM_HIT{.bulletId = bullet, .targetType = one.met, .targetId = 2});
+    battle.Live(2);  // by then it has arrived
+    EXPECT_EQ(battle.Seat(2).buffs.empty(), !one.hits) << bullet;
   }
-  battle.Seat(2).place = Ahead(battle.Seat(1).place, 500);
-  battle.Say(1, TCM_ITEM_HIT{.bulletId = kBullet, .targetType = EHitTargetTypeVehicle, .targetId = 2});
-  battle.Live(5);  // by then it would have arrived
-  EXPECT_TRUE(battle.Seat(2).buffs.empty());
 }
 
 // Takes boxes until each kind of item has been used.

@@ -24,6 +24,9 @@ struct RaceTest : Race {
 }  // namespace
 
 TEST_F(RaceTest, SendsProgressToTheOtherRacers) {
+  battle.Seat(1).place = battle.battle->plan.map.gates.at("CheckPoint_1");
+  battle.Run(0.5);
+  EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_RACE_PROGRESS), 0) << "their game has to see it";
   Pass(1, 1);
   Pass(1, 2);
   EXPECT_EQ(battle[2].Last<TSM_RACE_PROGRESS>().pointId, "checkpoint_2");
@@ -52,6 +55,8 @@ TEST_F(RaceTest, GatesCountOnceTheVehicleHasBeenSeenThere) {
   battle.Run(0.5);
   for (const char* gate : {"CheckPoint_2", "CheckPoint_3"}) battle.Say(1, TCM_RACE_PROGRESS{.pointId = gate});
   battle.Run(0.5);
+  battle.Seat(1).place = place(2, -25);
+  battle.Run(0.5);
   EXPECT_EQ(last(), "checkpoint_1");
   battle.Seat(1).place = place(2, 10);
   battle.Run(0.5);
@@ -59,6 +64,18 @@ TEST_F(RaceTest, GatesCountOnceTheVehicleHasBeenSeenThere) {
   battle.Seat(1).place = place(3, 10);
   battle.Run(0.5);
   EXPECT_EQ(last(), "checkpoint_3");
+}
+
+TEST_F(RaceTest, NobodyPassesAGateBeforeTheStart) {
+  TestBattle early(2, 0, Plan());
+  for (const int id : {1, 2}) early.Load(id);
+  for (const int id : {1, 2})
+    early.Say(id, MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE));
+  early.Run(0.5);
+  early.Seat(1).place = early.battle->plan.map.gates.at("CheckPoint_1");
+  early.Say(1, TCM_RACE_PROGRESS{.pointId = "CheckPoint_1"});
+  early.Run(0.2);
+  EXPECT_EQ(early[2].Count(CMD_TYPE_ARENA_LOGIC, SM_RACE_PROGRESS), 0);
 }
 
 TEST_F(RaceTest, IsDrivenWithoutTheVehiclesAbilities) {
@@ -107,6 +124,7 @@ TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
   EXPECT_EQ((std::vector{rank(1), rank(2), rank(3)}), (std::vector{3u, 1u, 2u}));
   EXPECT_TRUE(report.reports[1].missioncomplete);
   EXPECT_FALSE(report.reports[2].missioncomplete);
+  EXPECT_EQ(report.reports[1].usedtime, complete.usedTime);
   EXPECT_EQ(battle[1].Count(CMD_TYPE_ARENA_LOGIC, SM_BATTLE_REPORT), 0);
 }
 

@@ -6,7 +6,7 @@ using namespace PROTO_ARENA_LOGIC;
 using namespace PROTO_CMD_TYPE;
 
 TEST(TestDrive, ANewTargetStandsBeforeThePlayer) {
-  TestBattle test(1, 3, {.mode = EBattleMode::EBattleModeTestDrive});
+  TestBattle test(1, 3, {.mode = EBattleMode::EBattleModeTestDrive, .endless = true});
   test.Begin();
   test.Run(2);
   Seat &player = test.Seat(1), &near = test.Seat(2), &far = test.Seat(4);
@@ -22,4 +22,5 @@ TEST(TestDrive, ANewTargetStandsBeforeThePlayer) {
   test.battle->Kill(near, player);
   call();
   EXPECT_TRUE(near.dead) << "only one at a time";
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_LOGIC, SM_BATTLE_KILL), 0) << "nobody counts kills";
 }

@@ -72,3 +72,33 @@ TEST(TowerRules, AfterTheLastVehicleTheFloorIsLost) {
   }
   EXPECT_FALSE(fight[1].Last<TSM_CLIMB_TOWER_REPORT>().success);
 }
+
+// Destroy all enemies, survive, protect somebody until all enemies are destroyed or for a time, destroy the leader.
+TEST(TowerRules, EachFloorHasItsTask) {
+  constexpr std::uint32_t kNone = 0, kFriend = 3, kLeader = 4;
+  enum End { kWon, kLost, kGoesOn };
+  struct Case {
+    std::uint32_t floor, target;
+    std::vector<int> destroyed;
+    End end;
+  };
+  for (const Case& one : {Case{1, kNone, {2}, kGoesOn},
+                          {1, kNone, {2, 4}, kWon},
+                          {2, kNone, {2, 4}, kGoesOn},
+                          {3, kFriend, {2, 4}, kWon},
+                          {3, kFriend, {3}, kLost},
+                          {4, kFriend, {2, 4}, kGoesOn},
+                          {4, kFriend, {3}, kLost},
+                          {5, kLeader, {2}, kGoesOn},
+                          {5, kLeader, {4}, kWon}}) {
+    UseTables();
+    TestBattle fight(
+        1, 3,
+        {.mode = EBattleMode::EBattleModeClimbingTower, .seconds = 900, .target = one.target, .floor = one.floor});
+    fight.Begin();
+    for (const int id : one.destroyed) fight.battle->Kill(fight.Seat(id), fight.Seat(1));
+    fight.Live(1);
+    EXPECT_EQ(fight.battle->Over(), one.end != kGoesOn) << one.floor;
+    if (one.end != kGoesOn) EXPECT_EQ(fight[1].Last<TSM_CLIMB_TOWER_REPORT>().success, one.end == kWon) << one.floor;
+  }
+}
