@@ -56,6 +56,8 @@ public:
     // Plans any other battle; players, targets, map, mode, vehicle and seconds don't matter then. The players' roles
     // are "0", "1", …
     std::function<localserver::BattlePlan()> plan{};
+    // Called before each step, also while the battle loads and its countdown runs: players may already press keys.
+    std::function<void(BattleRig&)> press{};
   };
 
   // One player's program.
@@ -173,6 +175,7 @@ public:
   }
 
   void Step(double seconds = 0.05) {
+    if (options.press) options.press(*this);
     clock.Advance(seconds);
     for (int i = 0; i < 4; ++i) loop->Turn(0);
     for (Game& game : games) game.Step();

@@ -4,13 +4,16 @@
 #include "tests/rig/BattleRig.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <utility>
 
 // How far the copies of vehicles on other clients are from the original on their player's client, in the same game
 // frame.
 struct Distances {
+  static constexpr std::size_t kLasts = 10;  // game frames
   double sum = 0, worst = 0;
+  double lasting = 0;  // the worst that lasted for half a second
   int count = 0;
   void Watch(BattleRig& battle) {
     for (std::size_t player = 0; player < battle.games.size(); ++player)
@@ -24,6 +27,10 @@ struct Distances {
         sum += away;
         ++count;
         worst = std::max(worst, away);
+        std::deque<double>& last = lately[who];
+        last.push_back(away);
+        if (last.size() > kLasts) last.pop_front();
+        if (last.size() == kLasts) lasting = std::max(lasting, std::ranges::min(last));
       }
       places.erase(places.begin());
     }
@@ -31,4 +38,5 @@ struct Distances {
   }
   // by game frame, then by player and vehicle
   std::map<int, std::map<std::pair<std::size_t, std::size_t>, engine::Vec3>> places;
+  std::map<std::pair<std::size_t, std::size_t>, std::deque<double>> lately;
 };

@@ -1,0 +1,237 @@
+#pragma once
+
+#include "localserver/battle/Battle.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+#include "tables/rows_vehicle.h"
+#include "tests/rig/BattleRig.h"
+#include "tests/rig/Distances.h"
+#include "tests/rig/Items.h"
+#include "tests/rig/KeyPlayer.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+// A battle of whole games whose players press keys as people do, and what honest ones would complain about: that they
+// are thrown back or stopped, that the server or others have their vehicle elsewhere, that orders or shots are refused.
+//
+//   KeyBattle battle(kKeyKinds[0], {.number = 3, .delay = 0.15});
+//   battle.Run();
+//   EXPECT_EQ(battle.Faults(), "");
+
+struct KeyKind {
+  const char* name;
+  KeyPlayer::Way way;
+  const char* map = "Amberfell";
+  enum { Anywhere, Close, Narrow } where = Anywhere;  // Narrow: on bridges, and between walls
+  bool flies = false;                                 // only helicopters
+  bool dies = false;                                  // the vehicles are destroyed again and again
+  int seconds = 420;                                  // of the battle, which may end while keys are held
+};
+inline constexpr KeyKind kKeyKinds[] = {
+    {"quick taps", KeyPlayer::Taps},
+    {"quick gears", KeyPlayer::Gears},
+    {"all keys", KeyPlayer::AllKeys},
+    {"joystick", KeyPlayer::Joystick, "Twinford"},
+    {"helicopters", KeyPlayer::AllKeys, "Stonegate", KeyKind::Anywhere, true},
+    {"race", KeyPlayer::Races, "Ringmere"},
+    {"pushes", KeyPlayer::Rams, "Amberfell", KeyKind::Close},
+    {"bridges", KeyPlayer::Taps, "Twinford", KeyKind::Narrow},
+    {"narrow streets", KeyPlayer::Taps, "Stonegate", KeyKind::Narrow},
+    {"revivals", KeyPlayer::Taps, "Coldwater", KeyKind::Anywhere, false, true},
+    {"last second", KeyPlayer::Taps, "ProvingGround", KeyKind::Anywhere, false, false, 15},
+};
+
+class KeyBattle {
+public:
+  struct Options {
+    int number = 0;    // others have other vehicles, rhythms, and places
+    double delay = 0;  // s, each way
+    std::size_t players = 3;
+  };
+  KeyBattle(const KeyKind& kind, const Options& options)
+      : kind_(kind),
+        options_(options),
+        map_(*std::ranges::find(localserver::BattleMaps::All(), kind.map, &localserver::BattleMap::scene)) {
+    FindGoals();
+    const std::vector<localserver::BadNetworkOptions> lines(options.players, {.delay = options.delay});
+    rig_.emplace(BattleRig::Options{
+        .lines = lines, .plan = [this] { return Plan(); }, .press = [this](BattleRig& rig) { Press(rig); }});
+  }
+  KeyBattle(const KeyBattle&) = delete;
+  KeyBattle& operator=(const KeyBattle&) = delete;
+
+  void Run(double seconds) {
+    for (const double end = Clock::Now() + seconds; Clock::Now() < end && Fought();) rig_->Step();
+  }
+
+  // ---- what was measured
+
+  Distances others;   // where others see the vehicles
+  double server = 0;  // m from where the server has a vehicle to where it was lately, at most
+  double jump = 0;    // m that a vehicle got on in one game frame, at most
+  double driven = 0;  // m, all together
+  int thrown = 0;     // how often a vehicle jumped
+  int stopped = 0;    // how often the server stopped one
+  int shots = 0;      // and uses of abilities
+  std::map<std::string, int> refusals;
+  int Lost() const {              // shots that another game never saw
+    constexpr int kArrives = 40;  // steps
+    return int(std::ranges::count_if(fired_, [&](const auto& shot) { return shot.second < step_ - kArrives; }));
+  }
+
+  // What honest players would notice; empty: nothing.
+  std::string Faults() const {
+    const double mostApart = options_.delay > 0 ? 8 : 3, mostAstray = 3;  // m
+    std::string all;
+    const auto add = [&all](bool fault, const std::string& text) {
+      if (fault) all += (all.empty() ? "" : "; ") + text;
+    };
+    add(thrown, Format("thrown back {0} times, by up to {1} m", thrown, jump));
+    add(stopped, Format("stopped {0} times", stopped));
+    add(server > mostAstray, Format("the server had a vehicle {0} m from its way", server));
+    add(others.lasting > mostApart,
+        Format("others saw a vehicle {0} m from its place for half a second", others.lasting));
+    add(Lost(), Format("{0} of {1} shots were dropped", Lost(), shots));
+    for (const auto& [why, times] : refusals) add(true, Format("refused {0} times: {1}", times, why));
+    return all;
+  }
+
+private:
+  struct Own {
+    std::map<int, engine::Vec3> way;  // by game frame: where its player's game has lately had it
+    int unsure = 0;                   // step until which it has just been destroyed or revived
+    bool heard = false;               // its game's messages are counted
+    bool fights = false;
+  };
+
+  localserver::Battle* Fought() {
+    localserver::Battle* battle = rig_ ? rig_->battles->Find(rig_->battle) : nullptr;
+    return battle && !battle->Over() ? battle : nullptr;
+  }
+
+  void FindGoals() {
+    for (const auto* places : {&map_.born[0], &map_.born[1], &map_.scattered, &map_.flags})
+      for (const localserver::Place& place : *places) goals_.push_back({place.x, place.z});
+    if (kind_.where != KeyKind::Narrow) return;
+    goals_.clear();
+    for (float x = map_.low.x; x < map_.high.x; x += WayGrid::kCell)
+      for (float z = map_.low.z; z < map_.high.z; z += WayGrid::kCell)
+        if (map_.ways->IsNarrow({x, z})) goals_.push_back({x, z});
+  }
+
+  localserver::BattlePlan Plan() {
+    constexpr int kCountdown = 4;  // s in which the players press keys already
+    const bool races = kind_.way == KeyPlayer::Races;
+    localserver::BattlePlan plan{.map = kind_.where == KeyKind::Close ? map_.ForPractice() : map_,
+                                 .mode = races ? EBattleMode::EBattleModeRacingRazi : EBattleMode::EBattleModeNormal,
+                                 .seconds = kind_.seconds,
+                                 .countdown = kCountdown,
+                                 .reliveSeconds = 2};
+    std::vector<std::uint32_t> vehicles;
+    for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+      if (row.have_type != 0 && (!kind_.flies || row.type == Num(EVehicleType::Vehicle_Helicopter)))
+        vehicles.push_back(std::uint32_t(row.id));
+    std::ranges::sort(vehicles);
+    for (std::size_t i = 0; i < options_.players; ++i) {
+      const std::uint32_t vehicle =
+          races ? kKestrel : vehicles[(std::size_t(options_.number) * 5 + i * 7) % vehicles.size()];
+      localserver::SeatPlan& seat = plan.seats.emplace_back(localserver::SeatPlan{
+          .role = std::to_string(i), .camp = std::uint32_t(i % 2), .vehicle = localserver::VehicleOf(vehicle)});
+      if (!plan.HasSides()) seat.camp = localserver::kAlone + std::uint32_t(i);
+      seat.vehicle.PlayerName = "P" + seat.role;
+    }
+    return plan;
+  }
+
+  // ---- each step
+
+  void Press(BattleRig& rig) {
+    ++step_;
+    if (players_.empty())
+      for (std::size_t i = 0; i < rig.games.size(); ++i)
+        players_.emplace_back(rig[i], kind_.way, std::uint32_t(options_.number * 10) + std::uint32_t(i), *map_.ways,
+                              goals_);
+    own_.resize(players_.size());
+    for (std::size_t i = 0; i < players_.size(); ++i) {
+      if (!own_[i].heard && rig[i].Running()) Hear(rig[i], i);
+      players_[i].Step();
+    }
+    localserver::Battle* battle = rig.battles->Find(rig.battle);
+    if (!battle || !battle->Fighting()) return;
+    refusals = battle->Refusals();
+    constexpr int kDies = 160;  // steps
+    for (std::size_t i = 0; i < players_.size(); ++i) {
+      localserver::Seat& seat = *battle->Find(std::int64_t(i) + 1);
+      if (!own_[i].fights) battle->Flag(seat, BATTLEPROP::eFlag_Invincible, own_[i].fights = true);
+      if (kind_.dies && (step_ + int(i) * 50) % kDies == 0) battle->Kill(seat, seat);
+    }
+    if (!std::ranges::all_of(rig.games, [](BattleRig::Game& game) { return game.Ready(); })) return;
+    for (std::size_t i = 0; i < players_.size(); ++i) Watch(rig[i], *battle->Find(std::int64_t(i) + 1), own_[i]);
+    others.Watch(rig);
+  }
+
+  void Watch(BattleRig::Game& game, const localserver::Seat& seat, Own& own) {
+    constexpr int kSettles = 20;  // steps after a revival
+    if (seat.dead || !game.Alive(int(seat.id))) own.unsure = step_ + kSettles;
+    if (step_ < own.unsure) return own.way.clear();
+    const int frame = game.Frame();
+    const engine::Vec3 place = game.Place(int(seat.id));
+    if (!own.way.empty()) {
+      constexpr double kThrown = 4;  // m
+      const double way = GameUtil::DistanceWithoutY(place, own.way.rbegin()->second);
+      jump = std::max(jump, way);
+      thrown += way > kThrown;
+      driven += way;
+    }
+    own.way[frame] = place;
+    const int oldest = frame - localserver::Battle::kFramesPerSecond * 2 - int(options_.delay * 20);
+    while (own.way.begin()->first < oldest) own.way.erase(own.way.begin());
+    if (own.way.begin()->first > oldest + 1) return;
+    double away = INFINITY;
+    for (const auto& [when, was] : own.way)
+      away = std::min(away, double(GameUtil::DistanceWithoutY(was, {seat.place.x, 0, seat.place.z})));
+    server = std::max(server, away);
+  }
+
+  // Notes stops, and shots that others see.
+  void Hear(BattleRig::Game& game, std::size_t player) {
+    using namespace PROTO_FRAME_SyncAction;
+    own_[player].heard = true;
+    game.In([&] {
+      NetTap::Ins().received += [this, player](SocketType, const MessageObject& message) {
+        constexpr int kForced = 2000;  // `source` of a stop that the server forces
+        if (const auto stop = message.Rec<SCSyncLOcationAction>())
+          stopped += stop->baseinfo->player_guid == int(player) + 1 && stop->particulData->source == kForced;
+        if (const auto shot = message.Rec<SCSkillCastAction>()) fired_.erase(KeyOf(*shot));
+      };
+      NetTap::Ins().sent += [this, player](SocketType, const MessageObject& message) {
+        const auto shot = message.Rec<CSSkillCastAction>();
+        if (!shot || step_ < own_[player].unsure) return;
+        ++shots;
+        fired_.emplace(KeyOf(*shot), step_);
+      };
+    });
+  }
+
+  // Its vehicle, frame and skill.
+  static std::array<int, 3> KeyOf(const auto& shot) {
+    return {shot.baseinfo->player_guid, shot.particulData->predictGameTurn, shot.particulData->skillid};
+  }
+
+  const KeyKind kind_;
+  const Options options_;
+  const localserver::BattleMap& map_;
+  std::vector<MapSpot> goals_;
+  std::vector<KeyPlayer> players_;
+  std::vector<Own> own_;
+  std::map<std::array<int, 3>, int> fired_;  // shots that no other game has seen yet, and their steps
+  int step_ = 0;
+  std::optional<BattleRig> rig_;
+};
