@@ -182,7 +182,8 @@ bool VehicleBase::CanProcessAction(const SyncFrameActionBase& sab) {
   using namespace PROTO_FRAME_SyncAction;
   static constexpr int kMovement[] = {SM_MOVEANDROT_ACTION, SM_DELAY_MOVEANDROT_ACTION, SM_DELAY_MOVE_ACTION,
                                       SM_SNAPSHOT_MOVEANDROT_ACTION, SM_SNAPSHOT_PATHMOVE_ACTION};
-  return !local_ || CanDrive() || std::ranges::find(kMovement, sab.Command()) == std::end(kMovement);
+  // On slow lines, the last orders arrive after the vehicle's destruction, and its wreck would drive on.
+  return (local_ ? CanDrive() : !IsDie()) || std::ranges::find(kMovement, sab.Command()) == std::end(kMovement);
 }
 
 bool VehicleBase::GetControlEventPermit(int evt) {
