@@ -2,7 +2,9 @@
 // people do and no computer driver does (tests/rig/KeyPlayer.h), on a good line and on one of 150 ms.
 //
 //   bench_keys [battles] [processes]    88 battles in about a minute, three at a time: four of each kind, on each line
-//   bench_keys only NUMBER              one of these battles, which is the same each time
+//   bench_keys only NUMBER [VEHICLE]    one of these battles, which is the same each time; in every step, it prints
+//   where
+//                                       the server and the games have this vehicle, counted from 1
 //
 // For each kind and line it prints how far from their places others saw the vehicles, what was refused, and how often
 // somebody was thrown back. It fails if anything is worse than what slow lines explain (KeyBattle::Faults).
@@ -19,9 +21,10 @@ namespace {
 constexpr double kSeconds = 60, kSlow = 0.15;  // of each battle; of a slow line, each way
 constexpr int kKinds = std::size(kKeyKinds);
 
-bool Play(int number) {
+bool Play(int number, int trace) {
   UseTables();
   KeyBattle battle(kKeyKinds[number % kKinds], {.number = number, .delay = number / kKinds % 2 ? kSlow : 0});
+  battle.trace = trace;
   battle.Run(kSeconds);
   const Distances& others = battle.others;
   std::printf("%d\t%f\t%f\t%f\t%f\t%f\t%d\t%d\t%d\t%d\t%f\n", others.count, others.sum, others.worst, others.lasting,
@@ -71,7 +74,7 @@ bool PlayAll(int battles, int processes) {
 
 int main(int count, char** words) {
   const auto number = [&](int i, int fallback) { return count > i ? std::atoi(words[i]) : fallback; };
-  const bool good = count > 1 && std::string_view(words[1]) == "only" ? Play(number(2, 0))
+  const bool good = count > 1 && std::string_view(words[1]) == "only" ? Play(number(2, 0), number(3, 0))
                                                                       : PlayAll(number(1, 8 * kKinds), number(2, 3));
   std::fflush(stdout);
   std::_Exit(!good);

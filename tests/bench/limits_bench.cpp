@@ -17,21 +17,18 @@
 #include "tables/rows_vehicle.h"
 #include "tests/rig/Distances.h"
 #include "tests/rig/DrivenBattle.h"
+#include "tests/rig/KeyPlayer.h"
+#include "tests/rig/Processes.h"
 #include "tests/rig/Upgrades.h"
 
 #include <array>
-#include <atomic>
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
-#include <filesystem>
 #include <map>
-#include <mutex>
 #include <set>
 #include <sstream>
 #include <string>
 #include <string_view>
-#include <thread>
 #include <vector>
 
 using namespace localserver;
@@ -133,16 +130,8 @@ private:
 
   // Friends and enemies: at full speed, without braking.
   void SteerToTheNearest(const VehicleBase& own) {
-    const VehicleBase* nearest = nullptr;
-    const auto far = [&](const VehicleBase& one) {
-      return GameUtil::DistanceWithoutY(one.GetPosition(), own.GetPosition());
-    };
-    for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
-      if (other.get() != &own && !other->IsDie() && (!nearest || far(*other) < far(*nearest))) nearest = other.get();
-    if (!nearest) return;
     constexpr float kStraight = 5;  // degrees
-    const float turn =
-        GameUtil::DeltaAngle(own.GetAngle(), GameUtil::GetLineAngle(own.GetPosition(), nearest->GetPosition()));
+    const float turn = TurnToTheNearest(own);
     keys_.Hold("a", turn < -kStraight);
     keys_.Hold("d", turn > kStraight);
   }
@@ -380,30 +369,15 @@ private:
   }
 };
 
-// Each battle is a process: it begins with nothing of the last one.
 Sum FightAll(int battles, int processes) {
   Sum sum;
-  std::mutex mutex;
-  std::atomic<int> next = 0;
-  const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-  const auto work = [&] {
-    for (int number = next++; number < battles; number = next++) {
-      std::FILE* const fight = popen(Format("'{0}' only {1} 2>/dev/null", program, number).c_str(), "r");
-      std::vector<std::string> lines;
-      char text[4096];
-      while (fight && std::fgets(text, sizeof text, fight)) lines.emplace_back(text, std::strcspn(text, "\n"));
-      const bool good = fight && pclose(fight) == 0;
-      const std::lock_guard lock(mutex);
-      for (const std::string& line : lines)
-        if (!sum.Add(number, line) && !good) std::printf("battle %d: %s\n", number, line.c_str());
-      if (good) continue;
-      ++sum.broken;
-      std::printf("battle %d has faults\n", number);
-    }
-  };
-  std::vector<std::jthread> workers;
-  for (int i = 0; i < processes; ++i) workers.emplace_back(work);
-  workers.clear();
+  RunEach(battles, processes, [&sum](int number, const std::vector<std::string>& lines, bool good) {
+    for (const std::string& line : lines)
+      if (!sum.Add(number, line) && !good) std::printf("battle %d: %s\n", number, line.c_str());
+    if (good) return;
+    ++sum.broken;
+    std::printf("battle %d has faults\n", number);
+  });
   return sum;
 }
 

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdio>
 #include <map>
 #include <optional>
 #include <set>
@@ -67,6 +68,7 @@ public:
   KeyBattle(const KeyBattle&) = delete;
   KeyBattle& operator=(const KeyBattle&) = delete;
 
+  int trace = 0;  // a vehicle: prints where the server and each game have it, in every step
   void Run(double seconds) {
     for (const double end = Clock::Now() + seconds; Clock::Now() < end && Fought();) rig_->Step();
   }
@@ -175,6 +177,18 @@ private:
     if (!std::ranges::all_of(rig.games, [](BattleRig::Game& game) { return game.Ready(); })) return;
     for (std::size_t i = 0; i < players_.size(); ++i) Watch(rig[i], *battle->Find(std::int64_t(i) + 1), own_[i]);
     others.Watch(rig);
+    if (trace) Print(rig, *battle);
+  }
+
+  void Print(BattleRig& rig, localserver::Battle& battle) const {
+    const localserver::Seat& seat = *battle.Find(trace);
+    std::printf("%d: server %.1f, %.1f%s", battle.Frame(), seat.place.x, seat.place.z, seat.dead ? " destroyed" : "");
+    for (BattleRig::Game& game : rig.games) {
+      const engine::Vec3 place = game.Place(trace);
+      std::printf(" | game %s, %d: %.1f, %.1f%s", game.role.c_str(), game.Frame(), place.x, place.z,
+                  game.Alive(trace) ? "" : " destroyed");
+    }
+    std::puts("");
   }
 
   void Watch(BattleRig::Game& game, const localserver::Seat& seat, Own& own) {
