@@ -120,8 +120,9 @@ bool LockStepManager::IsWaitingForPredictTurn() {
 void LockStepManager::OnAppFocusChange(bool bOnFocus) {
   if (!GetLocalPlayerLogicOwner()) return;
   AddAction(FocusChangeAction(LocalPlayerGuid, bOnFocus));
-  for (const int command : {SM_MOVEANDROT_ACTION, SM_DELAY_MOVEANDROT_ACTION})
-    RemoveOwnerActionByType(LocalPlayerGuid, command);
+  RemoveOwnerActionIf(LocalPlayerGuid, [](const SyncFrameActionBase& action) {
+    return action.Command() == SM_MOVEANDROT_ACTION || action.Command() == SM_DELAY_MOVEANDROT_ACTION;
+  });
 }
 
 void LockStepManager::SyncControlType() {
@@ -198,10 +199,11 @@ void LockStepManager::RemoveOwnerAction(int playerGuid) {
   for (const FrameActionPtr& action : values) action->ProcessAction(0);
 }
 
-void LockStepManager::RemoveOwnerActionByType(int playerGuid, int command) {
+void LockStepManager::RemoveOwnerActionIf(int playerGuid,
+                                          const std::function<bool(const SyncFrameActionBase&)>& drops) {
   if (!m_rPredictingAction) return;
-  m_rPredictingAction->RemoveIf([=](const auto& info) {
-    if (info.guid != playerGuid || info.sab->Command() != command) return false;
+  m_rPredictingAction->RemoveIf([&](const auto& info) {
+    if (info.guid != playerGuid || !drops(*info.sab)) return false;
     Drop(*info.sab);
     return true;
   });

@@ -130,7 +130,8 @@ public:
   // Removes the actions, logics and locks of a vehicle that leaves, is destroyed or respawns.
   void RemoveOwnerRelative(int playerGuid);
   void RemoveOwnerAction(int playerGuid);
-  void RemoveOwnerActionByType(int playerGuid, int command);  // only those that are stamped for a game frame
+  // Only those that are stamped for a game frame.
+  void RemoveOwnerActionIf(int playerGuid, const std::function<bool(const SyncFrameActionBase&)>& drops);
 
   // ---- reconnecting
   ConnectState EConnectState = ConnectState::Normal;

@@ -132,6 +132,23 @@ TEST(OnlineSteering, OthersSeeWhoTapsQuicklyOnASlowLine) {
   EXPECT_LT(distances.worst, 6);
 }
 
+// A game reports where its vehicle has come to rest, and runs this report itself.
+TEST(OnlineSteering, WhoIsPutElsewhereAsTheyStopStaysThere) {
+  BattleRig battle({.players = 2, .map = "Amberfell"});
+  localserver::Seat& tank = *battle.Battle().Find(1);
+  const localserver::Place start = tank.place;
+  for (int steps = 0; steps < 20; ++steps) {
+    battle[0].Drive("w");
+    battle.Run(1);
+    battle[0].Drive("s");
+    battle.Run(0.05 * steps);
+    battle.Battle().MoveTo(tank, start);
+    battle.Run(0.5);
+    const engine::Vec3 place = battle[0].Place(1);
+    EXPECT_LT(localserver::Distance(start, {place.x, place.y, place.z}), 1) << steps << " steps after braking";
+  }
+}
+
 // A client that reconnects gets the current positions, and from then on the same actions as the others.
 struct Away : testing::TestWithParam<bool> {};
 TEST_P(Away, ComesBackAndAgrees) {
