@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <string>
 #include <utility>
@@ -22,7 +23,7 @@
 // A battle of whole games whose players press keys as people do, and what honest ones would complain about: that they
 // are thrown back or stopped, that the server or others have their vehicle elsewhere, that orders or shots are refused.
 //
-//   KeyBattle battle(kKeyKinds[0], {.number = 3, .delay = 0.15});
+//   KeyBattle battle(kKeyKinds[0], {.number = 3, .slow = true});
 //   battle.Run();
 //   EXPECT_EQ(battle.Faults(), "");
 
@@ -30,30 +31,36 @@ struct KeyKind {
   const char* name;
   KeyPlayer::Way way;
   const char* map = "Amberfell";
+  bool slow = false;                                  // whether ./test plays it on a slow line; `bench_keys` does both
   enum { Anywhere, Close, Narrow } where = Anywhere;  // Narrow: on bridges, and between walls
   bool flies = false;                                 // only helicopters
   bool dies = false;                                  // the vehicles are destroyed again and again
   int seconds = 420;                                  // of the battle, which may end while keys are held
 };
+// In all of them, the players press keys in the countdown already.
 inline constexpr KeyKind kKeyKinds[] = {
-    {"quick taps", KeyPlayer::Taps},
-    {"quick gears", KeyPlayer::Gears},
-    {"all keys", KeyPlayer::AllKeys},
-    {"joystick", KeyPlayer::Joystick, "Twinford"},
-    {"helicopters", KeyPlayer::AllKeys, "Stonegate", KeyKind::Anywhere, true},
-    {"race", KeyPlayer::Races, "Ringmere"},
-    {"pushes", KeyPlayer::Rams, "Amberfell", KeyKind::Close},
-    {"bridges", KeyPlayer::Taps, "Twinford", KeyKind::Narrow},
-    {"narrow streets", KeyPlayer::Taps, "Stonegate", KeyKind::Narrow},
-    {"revivals", KeyPlayer::Taps, "Coldwater", KeyKind::Anywhere, false, true},
-    {"last second", KeyPlayer::Taps, "ProvingGround", KeyKind::Anywhere, false, false, 15},
+    {.name = "quick taps", .way = &KeyPlayer::Tap, .slow = true},
+    {.name = "quick gears", .way = &KeyPlayer::ChangeGears, .slow = true},
+    {.name = "all keys", .way = &KeyPlayer::PressAll},
+    {.name = "joystick", .way = &KeyPlayer::MoveFinger, .map = "Twinford", .slow = true},
+    {.name = "helicopters", .way = &KeyPlayer::PressAll, .map = "Stonegate", .flies = true},
+    {.name = "slides", .way = &KeyPlayer::Slide, .flies = true},
+    {.name = "races", .way = &KeyPlayer::Race, .map = "Ringmere"},
+    {.name = "pushes", .way = &KeyPlayer::Ram, .slow = true, .where = KeyKind::Close},
+    {.name = "pushes in flight", .way = &KeyPlayer::Ram, .where = KeyKind::Close, .flies = true},
+    {.name = "bridges", .way = &KeyPlayer::Tap, .map = "Twinford", .where = KeyKind::Narrow},
+    {.name = "narrow streets", .way = &KeyPlayer::Tap, .map = "Stonegate", .slow = true, .where = KeyKind::Narrow},
+    {.name = "revivals", .way = &KeyPlayer::Tap, .map = "Coldwater", .slow = true, .dies = true},
+    {.name = "last second", .way = &KeyPlayer::Tap, .map = "ProvingGround", .seconds = 15},
 };
 
 class KeyBattle {
 public:
+  // Of a line, each way, in s. Without any, a game would have all orders in the same step, which hides faults.
+  static constexpr double kGood = 0.03, kSlow = 0.15;
   struct Options {
-    int number = 0;    // others have other vehicles, rhythms, and places
-    double delay = 0;  // s, each way
+    int number = 0;  // others have other vehicles, rhythms, and places
+    bool slow = false;
     std::size_t players = 3;
   };
   KeyBattle(const KeyKind& kind, const Options& options)
@@ -61,7 +68,7 @@ public:
         options_(options),
         map_(*std::ranges::find(localserver::BattleMaps::All(), kind.map, &localserver::BattleMap::scene)) {
     FindGoals();
-    const std::vector<localserver::BadNetworkOptions> lines(options.players, {.delay = options.delay});
+    const std::vector<localserver::BadNetworkOptions> lines(options.players, {.delay = Delay()});
     rig_.emplace(BattleRig::Options{
         .lines = lines, .plan = [this] { return Plan(); }, .press = [this](BattleRig& rig) { Press(rig); }});
   }
@@ -70,13 +77,15 @@ public:
 
   int trace = 0;  // a vehicle: prints where the server and each game have it, in every step
   void Run(double seconds) {
-    for (const double end = Clock::Now() + seconds; Clock::Now() < end && Fought();) rig_->Step();
+    for (const double end = Clock::Now() + seconds; Clock::Now() < end && rig_->battles->Find(rig_->battle);)
+      rig_->Step();
   }
 
   // ---- what was measured
 
   Distances others;   // where others see the vehicles
   double server = 0;  // m from where the server has a vehicle to where it was lately, at most
+  double late = 0;    // s since the vehicle was there, at most
   double jump = 0;    // m that a vehicle got on in one game frame, at most
   double driven = 0;  // m, all together
   int thrown = 0;     // how often a vehicle jumped
@@ -85,21 +94,28 @@ public:
   std::map<std::string, int> refusals;
   int Lost() const {              // shots that another game never saw
     constexpr int kArrives = 40;  // steps
-    return int(std::ranges::count_if(fired_, [&](const auto& shot) { return shot.second < step_ - kArrives; }));
+    return int(std::ranges::count_if(fired_, [&](const auto& shot) { return shot.second < fought_ - kArrives; }));
   }
 
   // What honest players would notice; empty: nothing.
   std::string Faults() const {
-    const double mostApart = options_.delay > 0 ? 8 : 3, mostAstray = 3;  // m
+    // Others let a vehicle drive on until its next order has come. That is the way in this time at the highest speed,
+    // and what vehicles lose in collisions that games compute a little differently: 2.6 m on good lines.
+    constexpr double kFastest = 25, kCollisions = 3;  // m/s, m
+    const double mostApart = kCollisions + (options_.slow ? 2 * kSlow * kFastest : 0);
+    // Games report at least twice a second, in the next turn. Hits count within 15 m of the server's place.
+    const double latest = 1 + Delay(), mostAstray = 3;  // s, m
     std::string all;
     const auto add = [&all](bool fault, const std::string& text) {
       if (fault) all += (all.empty() ? "" : "; ") + text;
     };
-    add(thrown, Format("thrown back {0} times, by up to {1} m", thrown, jump));
+    const auto tenths = [](double number) { return std::round(number * 10) / 10; };
+    add(thrown, Format("thrown back {0} times, by up to {1} m", thrown, tenths(jump)));
     add(stopped, Format("stopped {0} times", stopped));
-    add(server > mostAstray, Format("the server had a vehicle {0} m from its way", server));
+    add(server > mostAstray, Format("the server had a vehicle {0} m from its way", tenths(server)));
+    add(late > latest, Format("the server had a vehicle where it was {0} s earlier", tenths(late)));
     add(others.lasting > mostApart,
-        Format("others saw a vehicle {0} m from its place for half a second", others.lasting));
+        Format("others saw a vehicle {0} m from its place for half a second", tenths(others.lasting)));
     add(Lost(), Format("{0} of {1} shots were dropped", Lost(), shots));
     for (const auto& [why, times] : refusals) add(true, Format("refused {0} times: {1}", times, why));
     return all;
@@ -113,10 +129,7 @@ private:
     bool fights = false;
   };
 
-  localserver::Battle* Fought() {
-    localserver::Battle* battle = rig_ ? rig_->battles->Find(rig_->battle) : nullptr;
-    return battle && !battle->Over() ? battle : nullptr;
-  }
+  double Delay() const { return options_.slow ? kSlow : kGood; }
 
   void FindGoals() {
     for (const auto* places : {&map_.born[0], &map_.born[1], &map_.scattered, &map_.flags})
@@ -130,7 +143,7 @@ private:
 
   localserver::BattlePlan Plan() {
     constexpr int kCountdown = 4;  // s in which the players press keys already
-    const bool races = kind_.way == KeyPlayer::Races;
+    const bool races = map_.Plays(EBattleMode::EBattleModeRacingRazi);
     localserver::BattlePlan plan{.map = kind_.where == KeyKind::Close ? map_.ForPractice() : map_,
                                  .mode = races ? EBattleMode::EBattleModeRacingRazi : EBattleMode::EBattleModeNormal,
                                  .seconds = kind_.seconds,
@@ -166,12 +179,14 @@ private:
       players_[i].Step();
     }
     localserver::Battle* battle = rig.battles->Find(rig.battle);
-    if (!battle || !battle->Fighting()) return;
+    if (!battle) return;
     refusals = battle->Refusals();
+    if (!battle->Fighting()) return;
+    fought_ = step_;
     constexpr int kDies = 160;  // steps
     for (std::size_t i = 0; i < players_.size(); ++i) {
       localserver::Seat& seat = *battle->Find(std::int64_t(i) + 1);
-      if (!own_[i].fights) battle->Flag(seat, BATTLEPROP::eFlag_Invincible, own_[i].fights = true);
+      if (!std::exchange(own_[i].fights, true)) battle->Flag(seat, BATTLEPROP::eFlag_Invincible, true);
       if (kind_.dies && (step_ + int(i) * 50) % kDies == 0) battle->Kill(seat, seat);
     }
     if (!std::ranges::all_of(rig.games, [](BattleRig::Game& game) { return game.Ready(); })) return;
@@ -198,20 +213,25 @@ private:
     const int frame = game.Frame();
     const engine::Vec3 place = game.Place(int(seat.id));
     if (!own.way.empty()) {
-      constexpr double kThrown = 4;  // m
-      const double way = GameUtil::DistanceWithoutY(place, own.way.rbegin()->second);
+      constexpr double kThrown = 6;  // m; collisions push vehicles apart by up to 4 m
+      const auto& [last, from] = *own.way.rbegin();
+      const double way = GameUtil::DistanceWithoutY(place, from) / std::max(1, frame - last);
       jump = std::max(jump, way);
       thrown += way > kThrown;
       driven += way;
     }
     own.way[frame] = place;
-    const int oldest = frame - localserver::Battle::kFramesPerSecond * 2 - int(options_.delay * 20);
+    const int oldest = frame - localserver::Battle::kFramesPerSecond * 2 - int(Delay() * 20);
     while (own.way.begin()->first < oldest) own.way.erase(own.way.begin());
     if (own.way.begin()->first > oldest + 1) return;
-    double away = INFINITY;
-    for (const auto& [when, was] : own.way)
-      away = std::min(away, double(GameUtil::DistanceWithoutY(was, {seat.place.x, 0, seat.place.z})));
-    server = std::max(server, away);
+    const auto away = [&seat](const auto& was) {
+      return double(GameUtil::DistanceWithoutY(was.second, {seat.place.x, 0, seat.place.z}));
+    };
+    const auto there = std::ranges::min_element(own.way, {}, away);
+    server = std::max(server, away(*there));
+    const auto since = std::ranges::find_if(own.way | std::views::reverse,
+                                            [&](const auto& was) { return away(was) < away(*there) + 1; });
+    late = std::max(late, double(frame - since->first) / localserver::Battle::kFramesPerSecond);
   }
 
   // Notes stops, and shots that others see.
@@ -246,6 +266,6 @@ private:
   std::vector<KeyPlayer> players_;
   std::vector<Own> own_;
   std::map<std::array<int, 3>, int> fired_;  // shots that no other game has seen yet, and their steps
-  int step_ = 0;
+  int step_ = 0, fought_ = 0;                // fought_: the last one before the battle's end
   std::optional<BattleRig> rig_;
 };

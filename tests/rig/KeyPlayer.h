@@ -2,8 +2,8 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "battle/race/RacePilot.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
 #include "engine/input_script.h"
@@ -32,7 +32,7 @@ inline float TurnToTheNearest(const VehicleBase& own) {
 // mind, press everything at once, and hold keys before they work.
 class KeyPlayer {
 public:
-  enum Way { Taps, Gears, AllKeys, Joystick, Rams, Races };
+  using Way = void (KeyPlayer::*)(const VehicleBase& own);
   // `goals`: between which it drives.
   KeyPlayer(BattleRig::Game& game, Way way, std::uint32_t seed, const WayGrid& ways, std::span<const MapSpot> goals)
       : game_(game), way_(way), random_(seed), ways_(ways), goals_(goals) {}
@@ -45,33 +45,15 @@ public:
       const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
       if (!own) return;
       ++step_;
-      constexpr void (KeyPlayer::* kWays[])(const VehicleBase&) = {&KeyPlayer::Tap,      &KeyPlayer::ChangeGears,
-                                                                   &KeyPlayer::PressAll, &KeyPlayer::MoveFinger,
-                                                                   &KeyPlayer::Ram,      &KeyPlayer::Race};
-      (this->*kWays[way_])(*own);
+      (this->*way_)(*own);
     });
   }
 
-private:
-  int Below(int end) { return int(random_() % std::uint32_t(end)); }
+  // ---- the ways, each for one step
 
-  // Steers with taps of one rhythm. Steps of 0.05 s in which the key is down, and up.
   void Tap(const VehicleBase& own) {
-    constexpr struct {
-      int down, up;
-    } kRhythms[] = {{1, 1}, {2, 2}, {1, 3}, {4, 1}, {3, 3}, {1, 7}, {6, 2}, {2, 5}, {10, 10}};
-    constexpr int kChanges = 100;    // steps
-    constexpr float kStraight = 10;  // degrees
-    if (step_ % kChanges == 1) rhythm_ = Below(int(std::size(kRhythms)));
-    const auto [down, up] = kRhythms[rhythm_];
-    const int at = step_ % (down + up);
-    if (at == 0) {
-      const float turn = way_ == Races ? 0 : Course(own);
-      left_ = std::abs(turn) > kStraight ? turn < 0 : !left_;
-    }
-    keys_.Hold("a", left_ && at < down);
-    keys_.Hold("d", !left_ && at < down);
-    if (way_ != Races) HoldThrottle(own);
+    TapTo(Course(own));
+    HoldThrottle(own);
   }
 
   // Presses W and S in quick change, then drives for a while.
@@ -121,20 +103,58 @@ private:
     }
   }
 
-  void Ram(const VehicleBase& own) {
-    Steer(TurnToTheNearest(own));
+  // Helicopters fly ahead and aside at once, which is faster than both.
+  void Slide(const VehicleBase& own) {
+    constexpr int kAgain = 300, kTurns = 60;  // steps
+    const int at = step_ % kAgain;
+    if (at == 0) left_ = Below(2);
+    Steer(at < kTurns ? Course(own) : 0);
+    keys_.Hold("q", at >= kTurns && left_);
+    keys_.Hold("e", at >= kTurns && !left_);
     HoldThrottle(own);
   }
 
-  // A pilot steers, and the player taps and uses items.
-  void Race(const VehicleBase& own) {
-    RacePilot::Ins().Start();
-    constexpr const char* kKeys[] = {"1", "2", "3", "f", "g", "left-button", "s", "w"};
-    if (Below(20) == 0) engine::PlayInput(Format("key {0} tap", kKeys[Below(int(std::size(kKeys)))]));
-    if (step_ / 60 % 2) Tap(own);
+  // Drives into friends and enemies at full speed, and goes on pushing.
+  void Ram(const VehicleBase& own) {
+    constexpr int kChanges = 60;  // steps
+    const float turn = TurnToTheNearest(own);
+    step_ / kChanges % 2 ? TapTo(turn) : Steer(turn);
+    if (Below(10) == 0) keys_.Hold(Below(2) ? "q" : "e", Below(2));
+    keys_.Hold("w", true);
   }
 
+  // From gate to gate, and uses items.
+  void Race(const VehicleBase& own) {
+    constexpr float kPassed = 8;  // metres
+    constexpr const char* kKeys[] = {"1", "2", "3", "f", "g", "left-button"};
+    const auto& parts = RaceRoadCheckPointManage::Ins().course.Points();
+    if (parts.empty()) return;
+    const MapSpot gate = parts[(gate_ + parts.size() - 1) % parts.size()].NextMainPointInfo->Position;
+    gate_ += Length(gate - PlaceOf(own)) < kPassed;
+    TapTo(TurnTo(own, gate));
+    if (Below(20) == 0) engine::PlayInput(Format("key {0} tap", kKeys[Below(int(std::size(kKeys)))]));
+    HoldThrottle(own);
+  }
+
+private:
+  int Below(int end) { return int(random_() % std::uint32_t(end)); }
+
   // ---- steering
+
+  // With taps of one rhythm: steps of 0.05 s in which the key is down, and up.
+  void TapTo(float turn) {
+    constexpr struct {
+      int down, up;
+    } kRhythms[] = {{1, 1}, {2, 2}, {1, 3}, {4, 1}, {3, 3}, {1, 7}, {6, 2}, {2, 5}, {10, 10}};
+    constexpr int kChanges = 100;    // steps
+    constexpr float kStraight = 10;  // degrees
+    if (step_ % kChanges == 1) rhythm_ = Below(int(std::size(kRhythms)));
+    const auto [down, up] = kRhythms[rhythm_];
+    const int at = step_ % (down + up);
+    if (at == 0) left_ = std::abs(turn) > kStraight ? turn < 0 : !left_;
+    keys_.Hold("a", left_ && at < down);
+    keys_.Hold("d", !left_ && at < down);
+  }
 
   void Steer(float turn) {
     constexpr float kStraight = 5;  // degrees
@@ -147,18 +167,23 @@ private:
     constexpr int kLook = 40, kBack = 30;  // steps
     if (step_ % kLook == 0) {
       const engine::Vec3 here = own.Logic().position;
-      if (way_ != Rams && step_ > back_ + kLook && GameUtil::DistanceWithoutY(here, last_) < 1) back_ = step_ + kBack;
+      if (step_ > back_ + kLook && GameUtil::DistanceWithoutY(here, last_) < 1) back_ = step_ + kBack;
       last_ = here;
     }
     keys_.Hold("w", step_ > back_);
     keys_.Hold("s", step_ <= back_);
   }
 
+  static MapSpot PlaceOf(const VehicleBase& own) { return {own.Logic().position.x, own.Logic().position.z}; }
+  static float TurnTo(const VehicleBase& own, MapSpot goal) {
+    return GameUtil::DeltaAngle(own.GetAngle(), GameUtil::GetLineAngle(own.Logic().position, {goal.x, 0, goal.z}));
+  }
+
   // Degrees to turn to the right, on the way to the next goal.
   float Course(const VehicleBase& own) {
     constexpr int kPlans = 20;                  // steps
     constexpr float kReached = 5, kThere = 12;  // metres
-    const MapSpot here{own.Logic().position.x, own.Logic().position.z};
+    const MapSpot here = PlaceOf(own);
     if (goals_.empty()) return 0;
     if (step_ >= plans_) {
       plans_ = step_ + kPlans;
@@ -168,7 +193,7 @@ private:
       const auto point = std::ranges::find_if(way, [&](MapSpot at) { return Length(at - here) > kReached; });
       next_ = point == way.end() ? *goal_ : *point;
     }
-    return GameUtil::DeltaAngle(own.GetAngle(), GameUtil::GetLineAngle({here.x, 0, here.z}, {next_.x, 0, next_.z}));
+    return TurnTo(own, next_);
   }
 
   BattleRig::Game& game_;
@@ -178,6 +203,7 @@ private:
   const std::span<const MapSpot> goals_;
   engine::HeldKeys keys_;
   int step_ = 0, rhythm_ = 0, moves_ = 0, plans_ = 0, back_ = 0;  // steps since the player has a vehicle
+  std::size_t gate_ = 0;                                          // the next one of a race
   bool left_ = false, touches_ = false;
   engine::Vec3 last_;
   std::optional<MapSpot> goal_;
