@@ -15,7 +15,6 @@
 #include <map>
 #include <optional>
 #include <ranges>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -24,7 +23,7 @@
 // are thrown back or stopped, that the server or others have their vehicle elsewhere, that orders or shots are refused.
 //
 //   KeyBattle battle(kKeyKinds[0], {.number = 3, .slow = true});
-//   battle.Run();
+//   battle.Run(60);
 //   EXPECT_EQ(battle.Faults(), "");
 
 struct KeyKind {
@@ -56,19 +55,19 @@ inline constexpr KeyKind kKeyKinds[] = {
 
 class KeyBattle {
 public:
+  static constexpr std::size_t kPlayers = 3;  // the first and the last are friends
   // Of a line, each way, in s. Without any, a game would have all orders in the same step, which hides faults.
   static constexpr double kGood = 0.03, kSlow = 0.15;
   struct Options {
     int number = 0;  // others have other vehicles, rhythms, and places
     bool slow = false;
-    std::size_t players = 3;
   };
   KeyBattle(const KeyKind& kind, const Options& options)
       : kind_(kind),
         options_(options),
         map_(*std::ranges::find(localserver::BattleMaps::All(), kind.map, &localserver::BattleMap::scene)) {
     FindGoals();
-    const std::vector<localserver::BadNetworkOptions> lines(options.players, {.delay = Delay()});
+    const std::vector<localserver::BadNetworkOptions> lines(kPlayers, {.delay = Delay()});
     rig_.emplace(BattleRig::Options{
         .lines = lines, .plan = [this] { return Plan(); }, .press = [this](BattleRig& rig) { Press(rig); }});
   }
@@ -154,7 +153,7 @@ private:
       if (row.have_type != 0 && (!kind_.flies || row.type == Num(EVehicleType::Vehicle_Helicopter)))
         vehicles.push_back(std::uint32_t(row.id));
     std::ranges::sort(vehicles);
-    for (std::size_t i = 0; i < options_.players; ++i) {
+    for (std::size_t i = 0; i < kPlayers; ++i) {
       const std::uint32_t vehicle =
           races ? kKestrel : vehicles[(std::size_t(options_.number) * 5 + i * 7) % vehicles.size()];
       localserver::SeatPlan& seat = plan.seats.emplace_back(localserver::SeatPlan{
