@@ -210,6 +210,23 @@ TEST(LatePush, DoesntActInEarlierFramesThatRunAgain) {
   EXPECT_GT(Length(tank->GetPushImpluseDist(101)), 0);
 }
 
+// On slow lines, the last orders arrive after the vehicle's destruction.
+TEST(LateOrder, DoesntDriveAWreck) {
+  World world({});
+  world.mine = 9;
+  world.computesOthers = false;
+  world.Vehicle(9, {-60, 12, -60});
+  const auto tank = world.Vehicle(1, {0, 12, 0});
+  const Way way = world.Run({}, [&](int frame) {
+    if (frame == 20) tank->OnDie(1, false, 0);
+    if (frame != 25) return;
+    auto order = std::make_shared<MoveAndRotAction>(1, GetOrderEvt(5, ForwardBegin));
+    order->GameTurn = 19;
+    LockStepManager::Instance().ApplyAction(order, 1, 0);
+  });
+  EXPECT_LT(GameUtil::DistanceWithoutY(way.back(), way.front()), 0.1f);
+}
+
 struct Wreck : testing::TestWithParam<Ride> {};
 
 TEST_P(Wreck, LiesAtTheSamePlaceForAll) {
