@@ -10,8 +10,7 @@ struct Keys : testing::TestWithParam<int> {};
 }  // namespace
 
 TEST_P(Keys, DoNoHarm) {
-  const KeyKind& kind = kKeyKinds[GetParam()];
-  KeyBattle battle(kind, {.number = GetParam(), .slow = kind.slow});
+  KeyBattle battle(GetParam(), kKeyKinds[GetParam()].tested);
   battle.Run(20);
   EXPECT_EQ(battle.Faults(), "");
   EXPECT_GT(battle.driven, 100) << "who stands can't be thrown back";

@@ -23,7 +23,7 @@ constexpr int kKinds = std::size(kKeyKinds);
 
 bool Play(int number, int trace) {
   UseTables();
-  KeyBattle battle(kKeyKinds[number % kKinds], {.number = number, .slow = number / kKinds % 2 != 0});
+  KeyBattle battle(number % kKinds, number / kKinds);
   battle.trace = trace;
   battle.Run(kSeconds);
   const Distances& others = battle.others;

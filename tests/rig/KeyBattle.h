@@ -22,7 +22,7 @@
 // A battle of whole games whose players press keys as people do, and what honest ones would complain about: that they
 // are thrown back or stopped, that the server or others have their vehicle elsewhere, that orders or shots are refused.
 //
-//   KeyBattle battle(kKeyKinds[0], {.number = 3, .slow = true});
+//   KeyBattle battle(0, 1);  // quick taps
 //   battle.Run(60);
 //   EXPECT_EQ(battle.Faults(), "");
 
@@ -30,7 +30,7 @@ struct KeyKind {
   const char* name;
   KeyPlayer::Way way;
   const char* map = "Amberfell";
-  bool slow = false;                                  // whether ./test plays it on a slow line; `bench_keys` does both
+  int tested = 0;  // the round that ./test begins: one that has shown a fault, if any has
   enum { Anywhere, Close, Narrow } where = Anywhere;  // Narrow: on bridges, and between walls
   bool flies = false;                                 // only helicopters
   bool dies = false;                                  // the vehicles are destroyed again and again
@@ -38,18 +38,18 @@ struct KeyKind {
 };
 // In all of them, the players press keys in the countdown already.
 inline constexpr KeyKind kKeyKinds[] = {
-    {.name = "quick taps", .way = &KeyPlayer::Tap, .slow = true},
-    {.name = "quick gears", .way = &KeyPlayer::ChangeGears, .slow = true},
+    {.name = "quick taps", .way = &KeyPlayer::Tap, .tested = 1},
+    {.name = "quick gears", .way = &KeyPlayer::ChangeGears, .tested = 3},
     {.name = "all keys", .way = &KeyPlayer::PressAll},
-    {.name = "joystick", .way = &KeyPlayer::MoveFinger, .map = "Twinford", .slow = true},
-    {.name = "helicopters", .way = &KeyPlayer::PressAll, .map = "Stonegate", .flies = true},
-    {.name = "slides", .way = &KeyPlayer::Slide, .flies = true},
+    {.name = "joystick", .way = &KeyPlayer::MoveFinger, .map = "Twinford", .tested = 1},
+    {.name = "helicopters", .way = &KeyPlayer::PressAll, .map = "Stonegate", .tested = 1, .flies = true},
+    {.name = "slides", .way = &KeyPlayer::Slide, .tested = 4, .flies = true},
     {.name = "races", .way = &KeyPlayer::Race, .map = "Ringmere"},
-    {.name = "pushes", .way = &KeyPlayer::Ram, .slow = true, .where = KeyKind::Close},
-    {.name = "pushes in flight", .way = &KeyPlayer::Ram, .where = KeyKind::Close, .flies = true},
-    {.name = "bridges", .way = &KeyPlayer::Tap, .map = "Twinford", .where = KeyKind::Narrow},
-    {.name = "narrow streets", .way = &KeyPlayer::Tap, .map = "Stonegate", .slow = true, .where = KeyKind::Narrow},
-    {.name = "revivals", .way = &KeyPlayer::Tap, .map = "Coldwater", .slow = true, .dies = true},
+    {.name = "pushes", .way = &KeyPlayer::Ram, .tested = 5, .where = KeyKind::Close},
+    {.name = "pushes in flight", .way = &KeyPlayer::Ram, .tested = 7, .where = KeyKind::Close, .flies = true},
+    {.name = "bridges", .way = &KeyPlayer::Tap, .map = "Twinford", .tested = 3, .where = KeyKind::Narrow},
+    {.name = "narrow streets", .way = &KeyPlayer::Tap, .map = "Stonegate", .tested = 1, .where = KeyKind::Narrow},
+    {.name = "revivals", .way = &KeyPlayer::Tap, .map = "Coldwater", .tested = 1, .dies = true},
     {.name = "last second", .way = &KeyPlayer::Tap, .map = "ProvingGround", .seconds = 15},
 };
 
@@ -58,14 +58,12 @@ public:
   static constexpr std::size_t kPlayers = 3;  // the first and the last are friends
   // Of a line, each way, in s. Without any, a game would have all orders in the same step, which hides faults.
   static constexpr double kGood = 0.03, kSlow = 0.15;
-  struct Options {
-    int number = 0;  // others have other vehicles, rhythms, and places
-    bool slow = false;
-  };
-  KeyBattle(const KeyKind& kind, const Options& options)
-      : kind_(kind),
-        options_(options),
-        map_(*std::ranges::find(localserver::BattleMaps::All(), kind.map, &localserver::BattleMap::scene)) {
+  // Each round has other vehicles, rhythms and places, and every second one slow lines.
+  KeyBattle(int kind, int round)
+      : kind_(kKeyKinds[kind]),
+        slow_(round % 2),
+        seed_(kind + 13 * round),
+        map_(*std::ranges::find(localserver::BattleMaps::All(), kind_.map, &localserver::BattleMap::scene)) {
     FindGoals();
     const std::vector<localserver::BadNetworkOptions> lines(kPlayers, {.delay = Delay()});
     rig_.emplace(BattleRig::Options{
@@ -101,7 +99,7 @@ public:
     // Others let a vehicle drive on until its next order has come. That is the way in this time at the highest speed,
     // and what vehicles lose in collisions that games compute a little differently: 2.6 m on good lines.
     constexpr double kFastest = 25, kCollisions = 3;  // m/s, m
-    const double mostApart = kCollisions + (options_.slow ? 2 * kSlow * kFastest : 0);
+    const double mostApart = kCollisions + (slow_ ? 2 * kSlow * kFastest : 0);
     // Games report at least twice a second, in the next turn. Hits count within 15 m of the server's place.
     const double latest = 1 + Delay(), mostAstray = 3;  // s, m
     std::string all;
@@ -128,7 +126,7 @@ private:
     bool fights = false;
   };
 
-  double Delay() const { return options_.slow ? kSlow : kGood; }
+  double Delay() const { return slow_ ? kSlow : kGood; }
 
   void FindGoals() {
     for (const auto* places : {&map_.born[0], &map_.born[1], &map_.scattered, &map_.flags})
@@ -154,8 +152,7 @@ private:
         vehicles.push_back(std::uint32_t(row.id));
     std::ranges::sort(vehicles);
     for (std::size_t i = 0; i < kPlayers; ++i) {
-      const std::uint32_t vehicle =
-          races ? kKestrel : vehicles[(std::size_t(options_.number) * 5 + i * 7) % vehicles.size()];
+      const std::uint32_t vehicle = races ? kKestrel : vehicles[(std::size_t(seed_) * 5 + i * 7) % vehicles.size()];
       localserver::SeatPlan& seat = plan.seats.emplace_back(localserver::SeatPlan{
           .role = std::to_string(i), .camp = std::uint32_t(i % 2), .vehicle = localserver::VehicleOf(vehicle)});
       if (!plan.HasSides()) seat.camp = localserver::kAlone + std::uint32_t(i);
@@ -170,8 +167,7 @@ private:
     ++step_;
     if (players_.empty())
       for (std::size_t i = 0; i < rig.games.size(); ++i)
-        players_.emplace_back(rig[i], kind_.way, std::uint32_t(options_.number * 10) + std::uint32_t(i), *map_.ways,
-                              goals_);
+        players_.emplace_back(rig[i], kind_.way, std::uint32_t(seed_ * 10) + std::uint32_t(i), *map_.ways, goals_);
     own_.resize(players_.size());
     for (std::size_t i = 0; i < players_.size(); ++i) {
       if (!own_[i].heard && rig[i].Running()) Hear(rig[i], i);
@@ -258,8 +254,9 @@ private:
     return {shot.baseinfo->player_guid, shot.particulData->predictGameTurn, shot.particulData->skillid};
   }
 
-  const KeyKind kind_;
-  const Options options_;
+  const KeyKind& kind_;
+  const bool slow_;
+  const int seed_;
   const localserver::BattleMap& map_;
   std::vector<MapSpot> goals_;
   std::vector<KeyPlayer> players_;
