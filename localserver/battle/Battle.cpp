@@ -5,12 +5,14 @@
 #include "localserver/battle/LateReports.h"
 #include "localserver/battle/Score.h"
 #include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/battle/FollowingProps.h"
+#include "rules/battle/WholeAction.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -70,8 +72,6 @@ void Seat::Take(const VehicleInfo& taken) {
   lasting.clear();
   controlType = 1;
   maxHp = hp = FindProp(vehicle.props, VehicleProp::HitPoints).value_or(int(vehicle.HP));
-  const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
-  topSpeed = row ? std::max(row->move_speed, row->move_back_speed) : 15;
 }
 
 static std::uint32_t StatIn(const std::map<BATTLEPROP::EBattleStat, std::uint32_t>& stats,
@@ -81,6 +81,8 @@ static std::uint32_t StatIn(const std::map<BATTLEPROP::EBattleStat, std::uint32_
 }
 std::uint32_t Seat::Stat(BATTLEPROP::EBattleStat stat) const { return StatIn(stats, stat); }
 std::uint32_t BattleResult::Of::Stat(BATTLEPROP::EBattleStat stat) const { return StatIn(stats, stat); }
+
+const Seat* Seat::Game() const { return Present() ? this : battle.Find(computer); }
 
 Seat& Seat::Computes(std::int64_t remoteId) {
   Seat& meant = battle.Need(remoteId);
@@ -143,10 +145,7 @@ bool Battle::Fighting() const { return Running() && frame_ >= plan.countdown * k
 bool Battle::IsOut(const Seat& seat) const {
   return seat.dead && seat.standby.empty() && (!relives || !seat.returns || seat.lives == 0u) && !plan.endless;
 }
-bool Battle::IsStuck(const Seat& seat) const {
-  if (!plan.map.Contains(seat.place)) return true;
-  return seat.ordered > seat.stoodSince && frame_ - seat.stoodSince > 5 * kFramesPerSecond;
-}
+bool Battle::IsStuck(const Seat& seat) const { return !plan.map.Contains(seat.place) || seat.movement.IsStuck(); }
 int Battle::FramesLeft() const {
   const int planned = (plan.countdown + plan.seconds) * kFramesPerSecond;
   return std::max(0, (endsAt ? std::min(endsAt, planned) : planned) - frame_);
@@ -154,6 +153,17 @@ int Battle::FramesLeft() const {
 float Battle::SentSince(const Seat& client) const {
   const double since = now_ - client.resumedAt < kPause ? client.pausedAt : now_;
   return std::min(float(frame_), float((since - start_) * kFramesPerSecond));
+}
+// What was sent during a pause may arrive in pieces, for as long as that lasted.
+bool Battle::IsCatchingUp(const Seat& client, double when) const {
+  return when - client.resumedAt < std::max(kPause, client.resumedAt - client.behindSince);
+}
+float Battle::DroveSince(const Seat& client) const {
+  const double since = IsCatchingUp(client, now_) ? client.behindSince : now_;
+  return std::min(float(frame_), float((since - start_) * kFramesPerSecond));
+}
+bool Battle::IsPausing(const Seat& client) const {
+  return now_ - client.lastMessage > kPause || IsCatchingUp(client, now_);
 }
 std::uint32_t Battle::Random(std::uint32_t below) {
   const std::uint64_t drawn = seed_ ? random_() : std::random_device()();
@@ -223,13 +233,22 @@ void Battle::Tick() {
     work();
   }
   FollowPaths();
-  ShowSilent();
+  FollowVehicles();
   if (Fighting())
     for (Seat& seat : seats_) seat.there += seat.Present() || IsOut(seat);
   for (const auto& step : eachFrame_) step();
   trails->Note(*this);
   if (frame_ % kFramesPerSecond == 0 && std::exchange(statsChanged_, false)) SendStats();
   if (frame_ % kFramesPerSecond == 0 && Fighting()) DismissIdle();
+}
+
+// Turns are opened by the server's clock. Nothing waits for a slow client.
+void Battle::Gate() {
+  gate_ = frame_ / kFramesPerTurn;
+  PROTO_FRAME_SyncAction::SCNoAction open;
+  open.baseinfo.Make() = {.player_guid = 0, .lock_step_turnID = gate_};
+  open.particulData.Make().runtimeAverage = 20;
+  Spread(Pack(open), Seat::Playing);
 }
 
 // Players who do nothing for two minutes leave the battle, as if by the menu, and a computer player takes over their
@@ -275,6 +294,8 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   if (seat.client != &from || over_) return;
   BattleClient& client = *seat.client;
   if (now_ - seat.lastMessage > kPause) {
+    if (!IsCatchingUp(seat, seat.lastMessage)) seat.behindSince = seat.lastMessage;
+    seat.behindSince = std::max(seat.behindSince, now_ - kSilence);
     seat.pausedAt = seat.lastMessage;
     seat.resumedAt = now_;
   }
@@ -303,6 +324,44 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   }
 }
 
+void Battle::Handle(Seat& seat, const MessageObject& message) {
+  using namespace PROTO_FRAME_SyncAction;
+  constexpr int kFocusLost = 999;  // `source` of a stop
+  const auto is = [&](int type, int command) { return message.Is(type, command); };
+  if (is(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_LOADING_PROCESS)) return Progress(seat, message);
+  if (is(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER)) return SceneLoaded(seat);
+  if (is(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE) ||
+      is(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_LOCKSTEP_RESTORE_READY))
+    return Prepared(seat);
+  if (is(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT)) {
+    if (quit) quit(seat);
+    return;
+  }
+  // Spectators can't act.
+  if (seat.Watches() && !is(CMD_TYPE_ARENA_ACTION, CM_NO_ACTION) &&
+      !is(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_PINGPONG))
+    return;
+  if (message.CmdType == CMD_TYPE_ARENA_ACTION) {
+    // NoAction only shows that the client is alive.
+    if (!seat.Present() || is(CMD_TYPE_ARENA_ACTION, CM_NO_ACTION)) return;
+    if (const auto named = message.Rec<CSFrameAction>()) {  // NoAction by its name; all other actions have a record
+      const auto whole = named->action ? WholeAction::Read(named->action->detail_data) : std::nullopt;
+      if (!whole || whole->name != "NoAction") Refuse("an action of an unknown name");
+      return;
+    }
+    if (is(CMD_TYPE_ARENA_ACTION, CM_FOCUS_CHANGE_ACTION)) {
+      const auto focus = message.Rec<CSFocusChangeAction>();
+      if (focus && focus->particulData->focuseState == 0 && !seat.dead) StopAt(seat, kFocusLost);
+      return;
+    }
+    return Forward(seat, message);
+  }
+  if (seat.state < Seat::Loaded) return;
+  const auto handlers = handlers_.find({std::uint8_t(message.CmdType), std::uint8_t(message.Cmd)});
+  if (handlers == handlers_.end()) return;
+  for (const auto& handler : handlers->second) handler(seat, message);
+}
+
 // ---- state that all players see
 
 void Battle::Flag(Seat& of, std::uint32_t flag, bool value) {
@@ -320,7 +379,6 @@ void Battle::Change(Seat& of, std::vector<TProp> props) {
   AddFollowingProps(props);
   for (const TProp& prop : props) {
     const auto known = std::ranges::find(of.vehicle.props, prop.prop_id, &TProp::prop_id);
-    if (prop.prop_id == VehicleProp::Speed) of.slowedAt = frame_;
     if (known != of.vehicle.props.end())
       *known = prop;
     else

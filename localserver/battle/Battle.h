@@ -2,6 +2,7 @@
 
 #include "core/event/MessageObject.h"
 #include "localserver/battle/BattlePlan.h"
+#include "localserver/battle/Movement.h"
 #include "localserver/battle/VehiclePath.h"
 #include "protocol/access.h"
 #include "protocol/tables.h"
@@ -84,7 +85,8 @@ public:
   VehicleInfo vehicle;
   PROTO_ARENA_LOADING::TArenaPlayer player;
 
-  Place place;  // last known position
+  Place place;               // where it is by its last report
+  Movement movement{*this};  // and how it drives on
   int hp = 0, maxHp = 0;
   bool dead = false;
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
@@ -124,10 +126,7 @@ public:
   bool Watches() const { return id >= kWatcher; }
   static constexpr std::uint32_t kWatcher = 1000;
 
-  // Metres by which the other games let the vehicle drive on from its last report until this frame.
-  float SeenAhead(int frame) const;
-  float SeenAhead() const;  // until now
-
+  const Seat* Game() const;  // whose client computes this vehicle; null: nobody's
   // The vehicle of this id, if this player's client computes it: their own, or one without a player that was assigned
   // to them. Otherwise refuses the message.
   Seat& Computes(std::int64_t remoteId);
@@ -138,6 +137,7 @@ public:
 
 private:
   friend class Battle;
+  friend class Movement;
   void Take(const VehicleInfo& vehicle);  // with all its hit points
   // Loaded: the scene is loaded, and the client receives everything that happens.
   enum State { Away, Loading, Loaded, Playing } state = Away;
@@ -153,21 +153,12 @@ private:
   double refusals = 0, refusedAt = 0;      // recent refused messages, and when that number was calculated
   double lastMessage = 0;                  // time of the last message from the client
   double pausedAt = 0, resumedAt = 0;      // the last time when the connection seemed to pause
+  double behindSince = 0;                  // when the pause began of which messages may still arrive
   double messagesLeft = 0, countedAt = 0;  // messages that the client may send at once, and when that was calculated
   int progress = 0;                        // percent of the client's loading screen
   // The vehicles that count as players for this client: it waits for all of them, whoever drives them meanwhile.
   std::set<std::uint32_t> awaited;
 
-  // The last reported movement: players who join late get it at once.
-  struct Motion {
-    int frame = 0;
-    int orders = 0, directions = 0, states = 0;
-    float speed = 0, turnSpeed = 0, slideSpeed = 0;
-    bool drives = false;  // it was ordered to, or reports it: the other games follow its next reports
-    int waited = 0;       // frames in which its game has sent something, but no report
-    bool silent = false;  // nobody knows where it drives, so they see it stand
-    bool astray = false;  // its speeds lead elsewhere than its reports, so they don't see it drive on
-  } motion;
   struct Gun {
     float heading = 0;      // degrees
     bool assisted = false;  // the aim assist follows an enemy: it turns the gun without the player
@@ -177,20 +168,8 @@ private:
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;
-  float topSpeed = 0;              // metres a second
-  float ahead = 0, turned = 0;     // metres and degrees by which its reports are beyond what is possible
-  float strayed = 0;               // metres from its reports to where the others see it, on average
-  float way = 0;                   // metres driven so far
-  float told = 0, pushed = -1000;  // the same when the others last got its place, and when it pushed another one
-  int pushedAt = -1000;            // frame in which another one last pushed it, or leant on it
-  int slowedAt = -1000;            // frame in which its top speed last changed
-  int wholeAt = 0;                 // frame of its movement of which the others last got everything
-  int ordered = 0;                 // frame of the last driving order
-  int acted = 0;                   // frame of the player's last own action
-  Place stood;                     // reference position for detecting a vehicle that doesn't move, and its frame
-  int stoodSince = 0;
-  int forcedAt = -1000;  // frame in which the server last forced it to stop or moved it
-  int putAt = -1000;     // frame in which the server last put it elsewhere
+  Place shown;    // the last place that the others have heard
+  int acted = 0;  // frame of the player's last own action
   // The vehicle of a player who joins late: it replaces this one once they have loaded.
   std::optional<VehicleInfo> successor;
   struct Harm {
@@ -309,6 +288,8 @@ public:
   // The earliest frame in which the client can have sent the message that is handled now. A connection that pauses
   // delivers everything late, but in its order: after other messages have arrived, nothing older can.
   float SentSince(const Seat& client) const;
+  // The same for where vehicles are, which games report all the time: what piled up may arrive in pieces.
+  float DroveSince(const Seat& client) const;
   std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers; with 0, nobody can compute them
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
   // Whether a number that a game has reported can be true. The battle notes how near it came to the limit: only
@@ -462,12 +443,13 @@ private:
   // Forwards the clients' actions to each other (ActionRelay.cpp).
   struct Relay;
   friend struct Relay;
+  friend class Movement;
   friend int RelayedAs(int command);
   friend bool Summed(int relayedAs);
-  void Handle(Seat& from, const MessageObject& message);
-  void Gate();
-  void DismissIdle();
-  void ShowSilent();
+  void Forward(Seat& from, const MessageObject& action);
+
+  // What all are told about where vehicles are (ShownPlaces.cpp).
+  void FollowVehicles();
   void ShowStop(const Seat& target);
   static constexpr int kForcedStop = 2000;  // `source` of a stop that the server forces
   void StopAt(Seat& target, int source);
@@ -481,6 +463,11 @@ private:
   void FollowPaths();
   void SendPaths(Seat& newcomer, const Seat& of);
 
+  void Handle(Seat& from, const MessageObject& message);
+  void Gate();
+  void DismissIdle();
+  bool IsCatchingUp(const Seat& client, double when) const;
+  bool IsPausing(const Seat& client) const;
   void Tick();
   void SendStats();
   Place SafestFor(const Seat& target) const;

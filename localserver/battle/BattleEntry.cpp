@@ -286,7 +286,7 @@ void Battle::Return(Seat& seat) {
   seat.state = Seat::Playing;
   seat.acted = frame_;
   seat.lastMessage = now_;
-  seat.motion = {.frame = frame_};
+  seat.movement.Put();
   if (!seat.Watches()) Assign();
   const int fought = frame_ / kFramesPerSecond - plan.countdown;
   To(seat, TSM_BATTLE_START{.countDown = std::uint32_t(std::max(0, -fought)),
@@ -301,9 +301,9 @@ void Battle::Return(Seat& seat) {
     if (&other == &seat || other.dead) continue;
     if (!other.paths.empty())
       SendPaths(seat, other);
-    else if (other.motion.drives)
+    else if (other.movement.Now().drives)
       seat.unseen.insert(other.id);
-    else if (std::max(other.motion.frame, other.forcedAt) > other.relivedAt)
+    else if (other.movement.Now().frame > other.relivedAt)
       Send(seat, StopOf(other, kForcedStop, frame_));
   }
 }
@@ -416,7 +416,7 @@ void Battle::Assign() {
     seat->HandTo(computer.id);
     give(*seat, computer);
     if (seat->vehicle.AIkismit.empty()) continue;
-    if (seat->motion.drives) StopAt(*seat, kForcedStop);  // so that all clients agree where it continues
+    if (seat->movement.Now().drives) StopAt(*seat, kForcedStop);  // so that all clients agree where it continues
     if (before != present.end()) SendGraph(**before, *seat, "");
     SendGraph(computer, *seat, GraphFile(seat->vehicle.AIkismit, seat->camp, computer.camp));
   }

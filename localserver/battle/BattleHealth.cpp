@@ -83,8 +83,7 @@ void Battle::Kill(Seat& target, Seat& by) {
   const bool offered = !back && plan.buyReturn && target.atOnce > 0 && !target.role.empty();
   const int wait = next ? kStandby : back ? reliveSeconds : offered ? kOffer : 0;
   target.relivesAt = frame_ + wait * kFramesPerSecond;
-  target.motion.drives = false;
-  if (VehicleTypeOf(target) == ::EVehicleType::Vehicle_Helicopter) target.ahead = -kCrash;
+  target.movement.Wreck(VehicleTypeOf(target) == ::EVehicleType::Vehicle_Helicopter ? kCrash : 0);
   // Clients need a killer: for players who destroy themselves it is their own vehicle.
   TSM_DIE death{.RemoteID = target.id, .reliveCountDown = std::uint32_t(wait), .KillerID = attacker.id};
   death.remainPVEReliveCount = target.lives.value_or(0);
@@ -143,9 +142,8 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
   if (target.lives && *target.lives > 0) --*target.lives;
   target.hp = target.maxHp;
   target.ready.clear();  // as their game shows it: all abilities can be used again
-  target.relivedAt = target.putAt = target.forcedAt = frame_;
-  target.motion = {.frame = frame_};
-  target.ahead = target.turned = target.strayed = 0;
+  target.relivedAt = frame_;
+  target.movement.Put();
   if (next) {
     TakeNext(target);
     for (const auto& listener : onRelive_) listener(target);

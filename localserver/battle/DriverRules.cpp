@@ -87,8 +87,8 @@ void Battle::Drive(Seat& driven, const Place& goal) {
     if (!driven.paths.empty()) StopAt(driven, kForcedStop);  // another game has computed it until now
     return To(*computer, GoalOf(driven, frame_ + 1, goal));
   }
-  if (driven.motion.drives) StopAt(driven, kForcedStop);  // by another client's orders
-  constexpr float kSame = 1;                              // metres: games repeat their requests
+  if (driven.movement.Now().drives) StopAt(driven, kForcedStop);  // by another client's orders
+  constexpr float kSame = 1;                                      // metres: games repeat their requests
   if (!driven.paths.empty() && Distance(driven.paths.back().End().place, goal) < kSame) return;
   const int begins = frame_ + kFramesPerTurn;
   Lead(driven, PathTo(goal, driven.vehicle, StateAt(driven, begins), begins, WaysOf(driven)));
@@ -136,7 +136,7 @@ void Battle::FollowPaths() {
     if (paths.front().begins > frame_) continue;
     seat.place = paths.front().At(frame_).place;
     if (const WayGrid* ways = WaysOf(seat)) seat.place.y = ways->Height({seat.place.x, seat.place.z});
-    seat.motion = {.frame = frame_};
+    seat.movement.Put();
     if (paths.size() == 1 && paths.front().IsOver(frame_)) paths.clear();
   }
 }

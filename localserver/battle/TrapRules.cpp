@@ -187,7 +187,7 @@ float Missed(const TTrap& trap, const StdTrap& row, const Seat& seat) {
   const int since = std::max(seat.battle.Frame() - kStampBehind, trap.gameTurn + ArmedAfter(row));
   constexpr float kMostAhead = 10;
   std::vector<Place> way = seat.battle.trails->Way(seat, since);
-  way.push_back(Ahead(seat.place, std::min(seat.SeenAhead(), kMostAhead)));
+  way.push_back(Ahead(seat.place, std::min(seat.movement.SeenAhead(), kMostAhead)));
   float nearest = std::numeric_limits<float>::max();
   for (const Place& at : PlacesOf(trap))
     for (std::size_t i = 1; i < way.size(); ++i) nearest = std::min(nearest, DistanceToLine(at, way[i - 1], way[i]));

@@ -131,6 +131,27 @@ Gun WithShells(Weapons& weapons, const Seat& shooter, Gun gun) {
   return gun;
 }
 
+// Metres between a place and the way of a shell, as all players see it.
+float BesideWay(const Place& from, const TPosition& aim, const TPosition& at) {
+  const float x = aim.x - from.x, z = aim.z - from.z, length = std::hypot(x, z);
+  const float toX = at.x - from.x, toZ = at.z - from.z;
+  const bool ahead = x * toX + z * toZ > 0;
+  return ahead && length > 0 ? std::abs(x * toZ - z * toX) / length : std::hypot(toX, toZ);
+}
+
+// Tells those whom the shell may hit: until then, they can't jump out of its way.
+void Announce(Seat& shooter, const Gun& gun, const Place& aim) {
+  constexpr float kNear = 6;  // metres: half a vehicle, and what the gun is off
+  constexpr int kShown = 3;   // frames after which the last games show the shot
+  const float far = Distance(shooter.place, aim) + kNear;
+  for (Seat& seat : shooter.battle.Seats()) {
+    const float away = Distance(shooter.place, seat.place);
+    if (seat.camp != shooter.camp && away < far &&
+        BesideWay(shooter.place, PositionOf(aim), PositionOf(seat.place)) < kNear)
+      seat.movement.ShotAt(shooter.battle.Frame() + kShown + int(away / std::max(1.f, gun.speed)));
+  }
+}
+
 // A weapon fires: the others are about to see it. Nothing happens if it has no rounds; then its hits don't count
 // either. `since`: the earliest frame in which the order can have been given.
 bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const SSkillCastData& shot, float since) {
@@ -151,6 +172,7 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
       .gun = WithShells(weapons, shooter, mount.gun),
       .shells = mount.gun.shells,
       .target = mount.gun.follows ? shot.targetid : 0};
+  Announce(shooter, mount.gun, {.x = shot.targetpos->x, .y = shot.targetpos->y, .z = shot.targetpos->z});
   return true;
 }
 
@@ -266,14 +288,6 @@ void HitCover(Battle& battle, Weapons& weapons, const Seat& shooter, std::uint32
   if (left == 0) battle.ToAll(TSM_BREAKABLE_BROKEN{.SourceRemoteID = shooter.id, .BreakableID = {cover}});
 }
 
-// Metres between a place and the way of a shell, as all players see it.
-float BesideWay(const Place& from, const TPosition& aim, const TPosition& at) {
-  const float x = aim.x - from.x, z = aim.z - from.z, length = std::hypot(x, z);
-  const float toX = at.x - from.x, toZ = at.z - from.z;
-  const bool ahead = x * toX + z * toZ > 0;
-  return ahead && length > 0 ? std::abs(x * toZ - z * toX) / length : std::hypot(toX, toZ);
-}
-
 // Whether the shell can have hit this. `since`: the earliest frame in which that can have been reported.
 bool CanReach(const Seat& shooter, const Shot& shot, const TCM_BULLET_HIT& hit, int stamp, float since) {
   constexpr float kBeyond = 1.05f;  // factor of the range: shells fly a little further
@@ -351,7 +365,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
       continue;                                                              // each target only once
     if (std::max(float(stamp), since) < float(target->relivedAt)) continue;  // it hit the wreck
     const Place stood = battle.trails->Nearest(*target, PlaceOf(at), stamp - kMoved);
-    const float seenOn = std::max(battle.trails->GoneOn(*target), target->SeenAhead());
+    const float seenOn = std::max(battle.trails->GoneOn(*target), target->movement.SeenAhead());
     if (!battle.Within("hit beside the vehicle", Distance(PlaceOf(at), stood), gun.reach + seenOn)) continue;
     if (shot.target == int(target->id) && IsProtected(*target, since)) continue;
     const bool straight = !gun.bursts && !gun.follows;

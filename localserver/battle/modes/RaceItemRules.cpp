@@ -51,7 +51,7 @@ public:
 
   void Touches(Seat& from, std::uint32_t trap) {
     constexpr float kNear = 25;  // metres; 15 are too few on lines that pause for seconds
-    Take(from, trap, kBox, kNear + from.SeenAhead());
+    Take(from, trap, kBox, kNear + from.movement.SeenAhead());
   }
   void Shoots(Seat& from, std::uint32_t trap) { Take(from, trap, kTarget, 400); }  // farther than its shells fly
 

@@ -38,6 +38,7 @@ CSSyncMoveStateAction Report(TestBattle& test, int id, float x) {
   data.curOrderList = 0x00000105;
   const Place at = test.Seat(id).place;
   data.curPos.Make() = {.x = x, .y = at.y, .z = at.z};
+  data.curRot = 90'000;  // it drives that way
   return report;
 }
 
@@ -48,6 +49,7 @@ CSSyncLocationAction Stop(TestBattle& test, int id, float x) {
   data.predictGameTurn = test.battle->Frame();
   const Place at = test.Seat(id).place;
   data.pos.Make() = {.x = x, .y = at.y, .z = at.z};
+  data.rot = 90;
   return stop;
 }
 
@@ -327,11 +329,13 @@ TEST(Battle, VehiclesDriveOnAfterAPause) {
   test.Say(2, CSNoAction{});
   test.Run(2);
   for (int frame = start; frame < test.battle->Frame(); frame += 4) {
-    CSSyncMoveStateAction report = Report(test, 1, float(frame - start) * 0.75f);  // 15 m/s
+    const float seconds = float(frame - start) / 20;
+    CSSyncMoveStateAction report =
+        Report(test, 1, std::min(3 * seconds * seconds, 15 * seconds - 18.75f * (seconds > 2.5f)));
     report.particulData.Make().predictGameTurn = frame;
     test.Say(1, report);
   }
-  EXPECT_GT(test.Seat(1).place.x, 55);
+  EXPECT_GT(test.Seat(1).place.x, 30);
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0);
   EXPECT_TRUE(test.battle->Refusals().empty());
 }
@@ -343,7 +347,7 @@ TEST(Battle, ReportsOfMovementRunWithTheirTurn) {
   for (const int ahead : {1, 1, 100}) {  // at first the others get the whole movement
     test.Run(0.2);
     const int turn = test.battle->Frame() / localserver::Battle::kFramesPerTurn;
-    CSSyncMoveStateAction report = Report(test, 1, test.Seat(1).place.x + 1);
+    CSSyncMoveStateAction report = Report(test, 1, test.Seat(1).place.x);
     report.baseinfo.Make().lock_step_turnID = turn + ahead;
     test.Forget();
     test.Say(1, report);
@@ -426,19 +430,25 @@ TEST(Battle, WhoDoesntReturnIsReplacedIfOthersFight) {
   }
 }
 
-TEST(Battle, MovesBackVehiclesThatAreTooFast) {
+// The others see it drive there, which takes its time. Where no vehicle gets in the longest pause, its game is lost.
+TEST(Battle, JumpsBecomeDrives) {
   TestBattle test;
   test.Begin();
-  test.Say(1, Report(test, 1, 2));
+  test.Say(1, Report(test, 1, 1));
   test.Run(0.2);
   test.Forget();
   test.Say(1, Report(test, 1, 60));
   EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 0);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SNAPSHOT_MOVEANDROT_ACTION), 1);
+  const float now = test.Seat(1).place.x;
+  EXPECT_LT(now, 3);
+  test.Forget();
+  test.Say(1, Report(test, 1, 150));
   for (const int id : {1, 2}) {
     const auto back = test[id].Last<SCSyncLOcationAction>();
     EXPECT_EQ(back.baseinfo->player_guid, 1);
     EXPECT_EQ(back.particulData->source, 2000);
-    EXPECT_EQ(back.particulData->pos->x, 2);
+    EXPECT_LT(back.particulData->pos->x, 5);
   }
 }
 
@@ -448,17 +458,17 @@ TEST(Battle, AHelicoptersWreckMayFallFarAway) {
   UseTables();
   test.Seat(1).vehicle.StdVehicleID = 110037;
   test.Begin();
-  test.Say(1, Report(test, 1, 2));
+  test.Say(1, Report(test, 1, 1));
   test.battle->Hurt(test.Seat(1), test.Seat(2), 100000, eDamage_Normal);
   test.Forget();
   CSSyncLocationAction fallen;
   fallen.baseinfo.Make() = {.player_guid = 1, .lock_step_turnID = 1};
   auto& data = fallen.particulData.Make();
   data.predictGameTurn = test.battle->Frame();
-  data.pos.Make() = {.x = 17};
+  data.pos.Make() = {.x = 15};
   test.Say(1, fallen);
-  EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 17);
-  EXPECT_EQ(test.Seat(1).place.x, 17);
+  EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 15);
+  EXPECT_EQ(test.Seat(1).place.x, 15);
   test.Forget();
   test.battle->Leave(test.Seat(1), test[1]);
   EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0);
@@ -518,12 +528,12 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   TestBattle test(2, 1);
   test.Begin();
   test.Say(2, Report(test, 2, 101));
-  test.Say(1, Report(test, 1, 3));
+  test.Say(1, Report(test, 1, 1));
   test.battle->Flag(test.Seat(1), BATTLEPROP::eFlag_Cannt_Move, true);
   test.battle->Leave(test.Seat(1), test[1]);
   test.battle->Flag(test.Seat(1), BATTLEPROP::eFlag_Cannt_Move, false);
   EXPECT_EQ(test[2].Last<TSM_PLAYER_OFFLINE>().playerGuid, 1u);
-  EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 3);
+  EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 1);
   EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 2);  // their own vehicle and the target
   test.battle->Hurt(test.Seat(1), test.Seat(2), 1000, eDamage_Normal);
   test.battle->Count(test.Seat(1), BATTLEPROP::EBattleStatAtkKill, 2);
@@ -536,7 +546,7 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
     return stat.statID == std::uint32_t(BATTLEPROP::EBattleStatAtkKill) && stat.value == 2;
   })) << "their challenges go on from there";
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->HP, std::uint32_t(test.Seat(1).maxHp - 1000));
-  EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->x, 3);
+  EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->x, 1);
   EXPECT_FALSE(test[1].Last<TSM_UPDATE_PROP>().flags.at(0).value) << "it can move again";
   test.Run(0.5);
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_NO_ACTION), 0);  // not before the client is ready
@@ -545,10 +555,10 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   EXPECT_EQ(test[2].Last<TSM_PLAYER_ONLINE>().playerGuid, 1u);
 
   // The first position report of a moving vehicle is sent as a complete snapshot, the following ones unchanged.
-  test.Say(2, Report(test, 2, 102));
+  test.Say(2, Report(test, 2, 101));
   EXPECT_EQ(test[1].Last<SCSnapshotMoveAndRotAction>().particulData->snapshotData.size(), 72u);
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 0);
-  test.Say(2, Report(test, 2, 103));
+  test.Say(2, Report(test, 2, 101));
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 1);
 }
 
@@ -864,19 +874,23 @@ TEST(Battle, StandingVehiclesPushNobodyAway) {
   TestBattle test;
   for (const int id : {1, 2}) test.Seat(id).vehicle.props = {{.prop_id = VehicleProp::Mass, .prop_value = 40}};
   test.Begin();
-  test.Seat(2).place = test.Seat(1).place;
   const auto push = [&] {
-    for (int i = 0; i < 3; ++i) test.Say(1, Push(test, 1'000'000));
-    return test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_PUSH_ACTION);
+    test.Forget();
+    test.Seat(2).place = test.Seat(1).place;
+    for (int i = 0; i < 9; ++i) test.Say(1, Push(test, 1'000'000));
+    int power = 0;
+    for (const MessageObject& one : test[2].received)
+      if (const auto passed = one.Rec<SCSyncPushAction>()) power += passed->particulData->pushpowner;
+    return power;
   };
-  const auto power = [&] { return test[2].Last<SCSyncPushAction>().particulData->pushpowner; };
-  EXPECT_EQ(push(), 1);
-  EXPECT_LT(power(), 40 * 6) << "it hasn't driven yet";
-  test.Run(2);
-  test.Say(1, Report(test, 1, test.Seat(1).place.x + 25));
-  test.Seat(2).place = test.Seat(1).place;
-  EXPECT_EQ(push(), 2) << "it has gathered speed";
-  EXPECT_EQ(power(), 40 * 15) << "as hard as at top speed";
+  EXPECT_LE(push(), 40 * 3) << "faster it can't be since its last report";
+  test.Say(1, Order(test, 1));
+  for (int i = 0; i < 20; ++i) {
+    test.Live(0.2);
+    test.Say(1, Report(test, 1, test.Seat(1).place.x + 2.8f));
+  }
+  EXPECT_GT(push(), 40 * 12);
+  EXPECT_LT(push(), 40 * 5) << "it has to gather speed again";
 }
 
 TEST(Battle, NobodyDrivesFasterForLong) {
@@ -911,7 +925,7 @@ TEST(Battle, VehiclesGetOnAsTheyCan) {
     float least, most;  // metres in 10 s
   };
   const Case cases[] = {
-      {"nothing", 1, [](TestBattle&) {}, 140, 160},
+      {"nothing", 1, [](TestBattle&) {}, 130, 160},
       {"torn tracks", 1,
        [](TestBattle& t) { t.battle->Change(t.Seat(1), {{.prop_id = VehicleProp::Speed, .prop_value = 7500}}); }, 70,
        90},
@@ -988,10 +1002,13 @@ TEST(Battle, HelicoptersFlyAheadAndAsideAtOnce) {
     for (float since = 0; since < kSeconds; since += 0.5f) {
       CSSyncMoveStateAction report = Report(test, 1, aslant ? since * kAside : 0);
       report.particulData.Make().curPos.Make().z = since * (aslant ? kAhead : std::hypot(kAhead, kAside));
+      report.particulData.Make().curRot = 0;
       test.Say(1, report);
       test.Run(0.5);
     }
-    EXPECT_EQ(test.battle->Refusals().empty(), aslant);
+    const localserver::Place there{aslant ? (kSeconds - 0.5f) * kAside : 0, 0,
+                                   (kSeconds - 0.5f) * (aslant ? kAhead : std::hypot(kAhead, kAside))};
+    EXPECT_EQ(Distance(test.Seat(1).place, there) < 1, aslant);
   }
 }
 

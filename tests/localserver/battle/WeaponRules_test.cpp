@@ -147,12 +147,17 @@ TEST(WeaponRules, VehiclesAreHitWhereTheOthersSeeThem) {
     Duel duel;
     duel.Live(2);
     duel.Fire(1);
-    PROTO_FRAME_SyncAction::CSSyncMoveStateAction report;
-    report.baseinfo.Make().player_guid = 2;
-    const localserver::Place at = duel.Seat(2).place;
-    report.particulData.Make() = {.predictGameTurn = duel.battle->Frame() - 38, .curMoveSpeed = drives ? 15000.f : 0};
-    report.particulData.Make().curPos.Make() = {.x = at.x, .y = at.y, .z = at.z};
-    duel.Say(2, report);
+    const float heading = duel.Seat(2).place.heading;
+    for (int i = 0; i < 20; ++i) {
+      localserver::Place at = Ahead(duel.Seat(2).place, drives ? 3 : 0);  // metres in a fifth of a second
+      PROTO_FRAME_SyncAction::CSSyncMoveStateAction report;
+      report.baseinfo.Make().player_guid = 2;
+      report.particulData.Make() = {
+          .predictGameTurn = duel.battle->Frame() - 38, .curRot = int(heading * 1000), .curMoveSpeed = 15000};
+      report.particulData.Make().curPos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+      duel.Say(2, report);
+      duel.Run(0.2);
+    }
     EXPECT_EQ(duel.Hit(1, 2, 25) > 0, drives);
   }
 }

@@ -1,0 +1,272 @@
+#include "localserver/battle/Movement.h"
+
+#include "localserver/battle/Battle.h"
+#include "localserver/battle/LateReports.h"
+#include "localserver/battle/WeaponStats.h"
+#include "rules/battle/AccMotion.h"
+#include "rules/battle/BattleProps.h"
+#include "rules/battle/WayGrid.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace localserver {
+
+namespace {
+
+constexpr int kSecond = Battle::kFramesPerSecond;
+constexpr int kReports = kSecond / 2;  // frames between two reports of a vehicle that drives
+constexpr int kRoundTrip = 20;         // frames by which games on a slow line are behind
+constexpr int kWaits = 3 * kReports;   // frames without a report, after which the others see it stand
+constexpr int kRolls = 5 * kSecond;    // for which a vehicle goes on after a push
+constexpr float kClock = 1.03f;        // games' clocks may be a little faster
+constexpr float kTouching = 12;        // metres between two vehicles that touch, if one is seen a little elsewhere
+
+}  // namespace
+
+// ---- what the others see
+
+float Movement::SeenAhead() const { return SeenAhead(vehicle_.battle.Frame()); }
+float Movement::SeenAhead(int frame) const {
+  return std::abs(course_.speed) / 1000 * float(std::max(0, frame - course_.frame)) / kSecond;
+}
+
+// ---- what the vehicle can do, with all its buffs
+
+float Movement::Ability(std::uint32_t prop, float StdVehicle::* column, float usual) const {
+  if (const auto own = FindProp(vehicle_.vehicle.props, prop)) return float(*own) / 1000;
+  const auto* row = GetMetaData<StdVehicle>(vehicle_.vehicle.StdVehicleID);
+  return row ? row->*column : usual;
+}
+
+float Movement::Gathers() const { return Ability(VehicleProp::Acceleration, &StdVehicle::start_speed_acc, 6); }
+
+// Nobody drives a wreck, or the vehicle of a player who has lost the connection or finished the race.
+bool Movement::IsDriven(int frame) const {
+  constexpr int kRollsOut = 3 * kSecond;
+  if (vehicle_.dead) return frame <= vehicle_.diedAt + kStampAhead;
+  if (!vehicle_.Present()) return !vehicle_.vehicle.AIkismit.empty();
+  const int finish = vehicle_.battle.plan.countdown * kSecond + int(vehicle_.raceTime) / Battle::kFrameMs;
+  return !vehicle_.raceTime || frame <= finish + kRollsOut;
+}
+
+// Towards this place. Only helicopters get aside, also while they fly ahead.
+float Movement::TopSpeed(const Place& to, int frame) const {
+  if (!IsDriven(frame)) return 0;
+  const Place& at = vehicle_.place;
+  const float heading = at.heading + std::remainder(to.heading - at.heading, 360.f) / 2;
+  const float way = std::atan2(to.x - at.x, to.z - at.z) - heading * kRadians;
+  const float along = std::abs(std::cos(way)), across = std::abs(std::sin(way));
+  const float ahead = std::cos(way) >= 0 ? Ability(VehicleProp::Speed, &StdVehicle::move_speed, 15)
+                                         : Ability(VehicleProp::BackwardSpeed, &StdVehicle::move_back_speed, 15),
+              aside = Ability(VehicleProp::SidewaysSpeed, &StdVehicle::shift_speed, 0);
+  return kClock * (aside > 0 ? std::min(ahead / along, aside / across) : ahead * along);
+}
+
+bool Movement::Touches() const {
+  return std::ranges::any_of(vehicle_.battle.Seats(), [this](const Seat& other) {
+    return &other != &vehicle_ && !other.dead &&
+           Distance(other.place, vehicle_.place) - other.movement.SeenAhead() < kTouching;
+  });
+}
+
+// ---- driving
+
+// The first frame from which a message can be that arrives now.
+int Movement::SentSince() const {
+  const Seat* game = vehicle_.Game();
+  return game ? int(vehicle_.battle.DroveSince(*game)) - kRoundTrip : 0;
+}
+
+// Its game may not have heard yet that the server has moved it: on a line that pauses, that takes seconds.
+bool Movement::MayNotKnow(int frame) const { return frame <= put_ + 5 * kSecond; }
+
+// A vehicle that has stood begins to drive.
+void Movement::SetOff() {
+  const int now = vehicle_.battle.Frame();
+  const float stood = std::max(0.f, 1 - float(now - moved_) / kSecond);
+  velocity_ = velocity_ * stood;
+  drift_ = drift_ * stood;
+  moved_ = std::max(moved_, now - 1);
+  driven_ = std::max(driven_, SentSince());
+}
+
+// Until this frame of its game, as far as it gets. `speed`: which that reports. False: it is still on the way.
+bool Movement::DriveTo(const Place& to, int frame, float speed) {
+  constexpr float kStands = 3;      // m/s, on average of a second
+  constexpr float kBounces = 1.5f;  // times as fast as usual, vehicles gather speed when they come off an obstacle
+  constexpr float kPushed = 8;      // m/s
+  constexpr float kHull = 1;        // metres by which a shell that was aimed at its middle still hits it
+  constexpr float kTurn = 0.2f;     // s in which others hear what it does
+  constexpr float kSqueezed = 4;    // metres by which vehicles that touch are moved out of each other
+  const int now = vehicle_.battle.Frame();
+  Place& at = vehicle_.place;
+
+  // The time: as much as its game says. But who stood when a shell was fired at them sets off when the server hears of
+  // it, so they only get the time that has passed here.
+  const bool dodges = now <= shotAt_ && Length(drift_) < kStands;
+  moved_ = std::max(moved_, now - kReports);
+  const int frames = std::max(0, dodges ? std::min(frame - driven_, now - moved_) : frame - driven_);
+  moved_ = std::min(now, moved_ + frames);
+  const float seconds = float(frames) / kSecond;
+
+  // The way in this time. Who turns back to dodge has to brake first.
+  const MapSpot whole = MapSpot{to.x, to.z} - MapSpot{at.x, at.z};
+  const float moved = Length(whole), last = Length(velocity_);
+  const MapSpot direction = moved > 0 ? whole / moved : velocity_ / std::max(1.f, last);
+  const float before = dodges ? std::max(0.f, Dot(velocity_, direction)) : last, top = TopSpeed(to, frame),
+              gathers = Gathers() * (dodges ? 1 : kBounces),
+              brakes = Ability(VehicleProp::Braking, &StdVehicle::stop_speed_acc, 11);
+  float way = CalcResultDistOfAccMotion(before < top ? gathers : -brakes, before, top, seconds);
+  if (!dodges && frame - pushed_ <= kRolls) way = std::max(way, kPushed * seconds);
+
+  // It is there, unless that is too far ahead. `ahead_` is paid back when it is slower.
+  ahead_ = std::max(std::min(0.f, ahead_), ahead_ + moved - way);
+  const float granted = kHull + (dodges ? 0 : kTurn * before + (Touches() ? kSqueezed : 0)), beyond = ahead_ - granted;
+  const bool there = beyond <= 0;
+  const float part = there ? 1 : std::max(0.f, moved - beyond) / std::max(moved, beyond);
+  ahead_ = std::min(ahead_, granted);
+  driven_ = there ? std::max(driven_, frame) : driven_ + frames;
+
+  // Its speed: if it has gathered speed all the time, it is twice as fast now as on average.
+  if (seconds > 0) {
+    const float slowest = std::max(0.f, before - brakes * seconds),
+                fastest = std::max(slowest, std::min(top, before + gathers * seconds)), mean = moved / seconds;
+    const float faster = there ? std::clamp(std::max(mean, std::min(speed, 2 * mean + 1)), slowest, fastest) : fastest;
+    velocity_ = direction * faster;
+    drift_ = drift_ + (whole * part / seconds - drift_) * std::min(1.f, seconds);
+  }
+  TurnTo(to.heading, seconds);
+  at = {std::lerp(at.x, to.x, part), std::lerp(at.y, to.y, part), std::lerp(at.z, to.z, part), at.heading};
+  return there;
+}
+
+void Movement::TurnTo(float heading, float seconds) {
+  constexpr float kSpin = 60;  // degrees; pushes turn vehicles faster than they can
+  const float turn = std::remainder(heading - vehicle_.place.heading, 360.f),
+              most = kClock * seconds * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
+  turned_ = std::max(0.f, turned_ + std::abs(turn) - most);
+  const float beyond = std::max(0.f, turned_ - kSpin);
+  turned_ -= beyond;
+  vehicle_.place.heading += std::copysign(std::max(0.f, std::abs(turn) - beyond), turn);
+}
+
+// The others see a vehicle at the height that its game reports, and it could be anywhere in the sky. Who drives off a
+// cliff comes from above.
+void Movement::LimitHeight(Place& at) const {
+  constexpr float kJump = 10, kCliff = 30, kFlight = 50;  // metres; kFlight: helicopters
+  const auto& ways = vehicle_.battle.plan.map.ways;
+  if (!ways) return;
+  const bool flies = VehicleTypeOf(vehicle_) == ::EVehicleType::Vehicle_Helicopter;
+  const float ground = ways->Height({at.x, at.z});
+  const float most = flies ? kFlight : std::clamp(vehicle_.place.y - ground, kJump, kCliff);
+  at.y = std::clamp(at.y, ground - most, ground + most);
+}
+
+// ---- what its game says
+
+void Movement::Order(int& frame) {
+  if (!IsDriven(frame) || !vehicle_.paths.empty()) throw TooLate();
+  const int now = vehicle_.battle.Frame();
+  ordered_ = now;
+  if (waited_ > kWaits) throw TooLate();  // nobody knows where it drives
+  frame = std::max(frame, now <= shotAt_ && !course_.drives ? now - 1 : SentSince());
+  if (course_.drives) return;
+  SetOff();
+  course_ = {.frame = std::max(course_.frame, frame), .drives = true};
+  goal_.reset();
+}
+
+bool Movement::Report(Place& at, Course& course) {
+  constexpr float kLost = 100;   // metres that the fastest vehicles drive in the longest pause of a connection
+  constexpr float kNear = 15;    // metres
+  constexpr float kGathers = 3;  // m/s until the next report
+  Battle& battle = vehicle_.battle;
+  const int start = battle.plan.countdown * kSecond - kStampAhead;  // nobody drives before
+  if (course.frame < std::max(put_, start) || !vehicle_.paths.empty()) throw TooLate();
+  LimitHeight(at);
+  goal_.reset();
+  if (!course_.drives) SetOff();
+  driven_ = std::max(driven_, start);
+  course.frame = std::max(course.frame, SentSince());
+  const Place before = vehicle_.place;
+  const bool there = DriveTo(at, course.frame, std::hypot(course.speed, course.slideSpeed) / 1000);
+  const float left = Distance(vehicle_.place, at);
+  if (left > kNear && MayNotKnow(course.frame)) {
+    vehicle_.place = before;
+    throw TooLate();
+  }
+  if (!battle.Within("way beyond the top speed", left, kLost)) {
+    battle.StopAt(vehicle_, Battle::kForcedStop);
+    Battle::Refuse("a vehicle faster than it can be");
+  }
+  if (!there) course.frame = battle.Frame();
+  const float most = 1000 * (Length(velocity_) + kGathers);
+  for (float* speed : {&course.speed, &course.slideSpeed}) *speed = std::clamp(*speed, -most, most);
+  course_ = course.drives ? course : Course{.frame = course.frame};
+  if (!course.drives && !there) goal_ = at;
+  at = vehicle_.place;
+  waited_ = 0;
+  if (course.frame - pushed_ <= kRolls && Touches()) pushed_ = course.frame;  // games only report when it begins
+  if (Distance(at, stood_) > 1) {
+    stood_ = at;
+    stoodSince_ = battle.Frame();
+  }
+  return there;
+}
+
+// It can as hard as it is heavy and fast. That costs it its speed, which it has to gather again.
+int Movement::Push(Seat& other, int power, int frame) {
+  Battle& battle = vehicle_.battle;
+  Movement& its = other.movement;
+  const float apart =
+      Distance(vehicle_.place, other.place) - its.SeenAhead() - SeenAhead(std::min(frame, course_.frame + kReports));
+  const bool elsewhere = MayNotKnow(frame) || its.MayNotKnow(frame);
+  if (!battle.Fighting() || vehicle_.dead || !IsDriven(frame) || (elsewhere && apart > kTouching) ||
+      !battle.Within("push distance", apart, kTouching))
+    throw TooLate();
+  its.pushed_ = frame;
+  if (power <= 0) return power;  // it leans on it
+  const int now = battle.Frame();
+  const float gathered = Gathers() * float(now - pushes_) / kSecond;
+  if (gathered < 1) throw TooLate();
+  pushes_ = now;
+  const auto mass = float(FindProp(vehicle_.vehicle.props, VehicleProp::Mass).value_or(0));
+  return std::min(power, int(mass * std::min(gathered, Length(velocity_) + Gathers() * kReports / kSecond)));
+}
+
+// ---- what happens to it
+
+void Movement::Put() {
+  course_ = {.frame = vehicle_.battle.Frame()};
+  put_ = driven_ = course_.frame;
+  goal_.reset();
+  velocity_ = drift_ = {};
+  ahead_ = turned_ = 0;
+}
+
+void Movement::Wreck(float falls) {
+  course_ = {.frame = course_.frame};
+  goal_.reset();
+  ahead_ = -std::max(falls, Length(velocity_));  // it slides for a moment, and its game knows at once where to
+}
+
+void Movement::ShotAt(int until) { shotAt_ = std::max(shotAt_, until); }
+
+bool Movement::Step(bool heard) {
+  const int now = vehicle_.battle.Frame();
+  if (goal_ && now % Battle::kFramesPerTurn == 0) {
+    if (DriveTo(*goal_, now, 0)) goal_.reset();
+    return true;
+  }
+  waited_ += heard && course_.drives;
+  if (!course_.drives || waited_ <= kWaits) return false;
+  course_ = {.frame = now};
+  return true;
+}
+
+bool Movement::IsStuck() const { return ordered_ > stoodSince_ && vehicle_.battle.Frame() - stoodSince_ > 5 * kSecond; }
+
+}  // namespace localserver

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "localserver/battle/BattlePlan.h"
+#include "rules/battle/MapSpot.h"
+
+#include <cstdint>
+#include <optional>
+
+struct StdVehicle;
+
+namespace localserver {
+
+class Seat;
+
+// How a vehicle gets from one place to the next. Its game reports where it is; the server drives a vehicle of its own
+// there, as fast as the real one can, and all see, hit, ram and touch this one (`Seat::place`). Honest games report
+// places that it reaches at once, so nothing changes for them. The jump of a modified game becomes a drive:
+//
+// - No vehicle is faster than its values say, gathers speed sooner, drives aside, or spins.
+// - Nobody drives a wreck, before the start, or for a player who has left. Others can push such vehicles.
+// - After a pause of its connection, a vehicle may be as far as it can have driven since. But who stood when a shell
+// was
+//   fired at them sets off when the server hears of it, until the shell has passed.
+class Movement {
+public:
+  explicit Movement(Seat& vehicle) : vehicle_(vehicle) {}
+
+  // How the others see it drive on from its place, until they hear more.
+  struct Course {
+    int frame = 0;  // in which it was at its place
+    int orders = 0, directions = 0, states = 0;
+    float speed = 0, turnSpeed = 0, slideSpeed = 0;  // thousandths of metres and degrees a second
+    bool drives = false;  // it was ordered to, or reports it: the other games follow its next reports
+  };
+  const Course& Now() const { return course_; }
+  float SeenAhead(int frame) const;  // metres from its place to where they see it in this frame
+  float SeenAhead() const;           // the same now
+
+  // ---- what its game says. They throw TooLate if it couldn't know what has happened meanwhile
+
+  void Order(int& frame);  // to drive. Changes the frame to when the others see it set off
+  // Changes both to where the vehicle is and how it drives on. False: that isn't what its game has reported.
+  bool Report(Place& at, Course& course);
+  int Push(Seat& other, int power, int frame);  // returns how hard it can push it
+
+  // ---- what happens to it
+
+  void Put();               // the server has put it where it is, or stopped it there
+  void Wreck(float falls);  // `falls`: metres from there to where its wreck may fall
+  void ShotAt(int until);   // a shell may be on its way to it until this frame
+  // Each frame; `heard`: its game is connected. True: all need to hear where it stands, since its game doesn't say it.
+  bool Step(bool heard);
+  bool IsStuck() const;  // its player has tried to drive for 5 s in vain
+
+private:
+  float Ability(std::uint32_t prop, float StdVehicle::* column, float usual) const;
+  float Gathers() const;
+  float TopSpeed(const Place& to, int frame) const;
+  bool IsDriven(int frame) const;
+  bool Touches() const;
+  bool MayNotKnow(int frame) const;
+  int SentSince() const;
+  void SetOff();
+  bool DriveTo(const Place& to, int frame, float speed);
+  void LimitHeight(Place& at) const;
+  void TurnTo(float heading, float seconds);
+
+  Seat& vehicle_;
+  Course course_;
+  std::optional<Place> goal_;         // where its game has stopped, while it is still on the way there
+  int driven_ = 0, moved_ = 0;        // until when it has driven: frames of its game, and of the server
+  MapSpot velocity_, drift_;          // metres a second: now, and on average of about a second
+  float ahead_ = 0, turned_ = 0;      // metres and degrees that it has got on sooner than it can
+  int pushed_ = -1000, pushes_ = 0;   // frames in which others have last pushed it, and it others
+  int put_ = -1000, shotAt_ = 0;      // frames of the last `Put`, and until which a shell may hit it
+  int waited_ = 0;                    // frames in which its game was connected, and hasn't said where it drives
+  int ordered_ = 0, stoodSince_ = 0;  // frames of the last order, and in which it came to `stood_`
+  Place stood_;
+};
+
+}  // namespace localserver
