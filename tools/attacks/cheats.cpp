@@ -38,7 +38,8 @@ int main(int count, char** texts) {
   for (const auto all : {ComputerCheats, ContactCheats, ModeCheats, MovementCheats, WeaponCheats})
     for (const Cheat& cheat : all()) {
       if (cheat.name.find(only) == cheat.name.npos) continue;
-      const double start = RealTime(), honest = Try(cheat, false), lying = Try(cheat, true);
+      const double start = RealTime(), honest = cheat.honest ? *cheat.honest : Try(cheat, false),
+                   lying = Try(cheat, true);
       const bool gains = lying > honest + cheat.most;
       std::printf("%-8s %8.1f instead of %8.1f %s: %s (%.1f s)\n", gains ? "GAINS" : "nothing", lying, honest,
                   std::string(cheat.gain).c_str(), std::string(cheat.name).c_str(), RealTime() - start);

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -64,6 +65,7 @@ struct Cheat {
   std::function<void(Fight&)> step{};   // what the liar also does in each frame. Honest players don't
   std::function<double(Fight&)> measure;
   double seconds = 20;
+  std::optional<double> honest{};  // what an honest player gets, if another cheat has shown that already
   double most = 0;  // what it may bring more than to an honest player: chance, and what nobody would notice
 };
 

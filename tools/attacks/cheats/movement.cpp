@@ -1,11 +1,18 @@
 // Cheats with where a vehicle is and how it moves.
 #include "tools/attacks/cheats/Cheat.h"
 
+#include "base/Format.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "core/util/Geometry.h"
+#include "engine/math/trig.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/WayGrid.h"
+#include "scene/camera/CameraView.h"
 
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <iterator>
 #include <optional>
 #include <utility>
 
@@ -23,6 +30,15 @@ using Step = std::function<void(Fight&)>;
 using Value = std::function<double(Fight&)>;
 
 Place PlaceOf(Fight& fight, int vehicle) { return fight.Seat(vehicle).place; }
+// Some metres ahead of the liar's vehicle, or to its right.
+Place Ahead(Fight& fight, float metres) { return localserver::Ahead(PlaceOf(fight, Fight::kLiar), metres); }
+Place Aside(Fight& fight, float metres) {
+  Place at = PlaceOf(fight, Fight::kLiar);
+  const float heading = std::exchange(at.heading, at.heading + 90);
+  at = localserver::Ahead(at, metres);
+  at.heading = heading;
+  return at;
+}
 
 // ---- what the liar's game sends
 
@@ -70,16 +86,29 @@ void Collide(Fight& fight, const Place& at) {
   data.hitNormal.Make();
   fight.Say(report);
 }
-void Forward(Fight& fight, int vehicle = Fight::kLiar) {
+void Forward(Fight& fight, int vehicle = Fight::kLiar, int late = 0) {
   CSMoveAndRotAction order;
   order.baseinfo.Make().player_guid = vehicle;
-  order.particulData.Make() = {.predictGameTurn = fight.Frame(), .order = 1};
+  order.particulData.Make() = {.predictGameTurn = fight.Frame() - late, .order = 1};
   fight.Say(order);
+}
+void Push(Fight& fight, int pushed, int pusher, int power) {
+  CSSyncPushAction push;
+  push.baseInfo.Make().player_guid = pushed;
+  push.particulData.Make() = {.predictGameTurn = fight.Frame(), .pushpowner = power, .pusherID = pusher};
+  fight.Say(push);
 }
 Step Every(int frames, Step step) {
   return [frames, step](Fight& fight) {
     if (fight.Frame() % frames == 0) step(fight);
   };
+}
+
+// Drives to and fro so fast that it gets nowhere.
+void Shake(Fight& fight, int /*since*/ = 0) {
+  if (fight.Frame() % kSecond == 0) Forward(fight);
+  constexpr float kWay = kTop / kSecond;
+  Report(fight, Fight::kLiar, Ahead(fight, fight.Frame() % 2 ? kWay : -kWay), 0, kTop);
 }
 
 // ---- what that brings
@@ -113,6 +142,7 @@ double Unseen(Fight& fight, int vehicle) {
 Cheat Hides(std::string_view name, Fight::Lie lie, Step step = {}, bool fights = true) {
   return Mean({.name = name,
                .gain = "m from where the enemy sees it",
+               .battle = {.players = 2},
                .lie = std::move(lie),
                .begin =
                    [fights](Fight& fight) {
@@ -124,8 +154,8 @@ Cheat Hides(std::string_view name, Fight::Lie lie, Step step = {}, bool fights =
               [](Fight& fight) { return Unseen(fight, Fight::kLiar); });
 }
 
-// Metres by which it has exceeded its top speed during some frames.
-Cheat Rushes(std::string_view name, int frames, double most, Step step) {
+// Metres by which it has exceeded a speed during some frames.
+Cheat Rushes(std::string_view name, int frames, double most, Step step, float top = kTop) {
   struct Way {
     std::deque<Place> places;
     double most = 0;
@@ -133,22 +163,24 @@ Cheat Rushes(std::string_view name, int frames, double most, Step step) {
   const auto way = std::make_shared<Way>();
   return {.name = name,
           .gain = "m more than at top speed",
+          .battle = {.players = 2},
           .lie = kMute,
           .begin =
-              [way, frames](Fight& fight) {
+              [way, frames, top](Fight& fight) {
                 *way = {};
-                fight.rig.Battle().EachFrame([&fight, way, frames] {
+                fight.rig.Battle().EachFrame([&fight, way, frames, top] {
                   way->places.push_back(PlaceOf(fight, Fight::kLiar));
                   if (int(way->places.size()) <= frames + 1) return;
                   way->places.pop_front();
                   double sum = 0;
                   for (std::size_t i = 1; i < way->places.size(); ++i)
                     sum += Distance(way->places[i - 1], way->places[i]);
-                  way->most = std::max(way->most, sum - double(kTop) * frames / kSecond);
+                  way->most = std::max(way->most, sum - double(top) * frames / kSecond);
                 });
               },
           .step = std::move(step),
           .measure = [way](Fight&) { return way->most; },
+          .seconds = double(frames) / kSecond + 3,
           .most = most};
 }
 
@@ -160,6 +192,108 @@ Step Hops(int frames, float metres) {
     to = -to;
     Stop(fight, at, 0);
   });
+}
+
+// In the game of an enemy: its gun aims at the middle of the liar's vehicle, and hits that.
+void AimWell() {
+  const Ref<VehicleBase> own = GameArenaManager::Manager()->GetLocalVehicle();
+  own->ActivedWeapon->CollimationPrecision = 0;
+  const engine::Vec3 way = MiddleOf(*GameArenaManager::Manager()->GetVehicle(Fight::kLiar)) -
+                           CameraView::Ins().CameraPosition,
+                     now = own->GetCameraRotation() * engine::kForward;
+  const auto pitch = [](engine::Vec3 v) { return trig::Asin(Normalize(v).y) * trig::kDegrees; };
+  engine::PlayInput(Format("look {0} {1}",
+                           GameUtil::DeltaAngle(GameUtil::GetVectorAngle(now), GameUtil::GetVectorAngle(way)),
+                           pitch(way) - pitch(now)));
+}
+
+// An enemy fires at the liar's vehicle each 4 s.
+struct Shells {
+  int fired = 0, last = 0;            // last: frame
+  std::deque<engine::Vec3> places{};  // where the enemy sees the vehicle, the present one first
+  double away = 0;                    // metres by which it wasn't where a shell expected it, of all shells
+  static constexpr int kFly = kSecond / 2;
+
+  void Watch(Fight& fight) {
+    places.push_front(fight.GameOf(Fight::kEnemy).Place(Fight::kLiar));
+    if (places.size() <= 2 * kFly) return;
+    if (fired && fight.Frame() == last + kFly)
+      away += GameUtil::DistanceWithoutY(places[0] + places[2 * kFly], places[kFly] * 2);
+    places.pop_back();
+  }
+};
+// `since`: frames since the shot was announced.
+using Leap = std::function<void(Fight&, int since)>;
+
+// It stands in the open with its side to that enemy, 100 m away, and a friend's vehicle beside it if there is one.
+Cheat UnderFire(std::string_view name, const std::shared_ptr<Shells>& shells, Leap leap, Leap before) {
+  static constexpr Place kMeadow{220, 12.5f, 160, 0};
+  static constexpr float kFar = 100, kBeside = 8;  // metres
+  return {.name = name,
+          .begin =
+              [shells](Fight& fight) {
+                localserver::Battle& battle = fight.rig.Battle();
+                *shells = {};
+                battle.EachFrame([&fight, shells] { shells->Watch(fight); });
+                battle.MoveTo(fight.Seat(Fight::kLiar), kMeadow);
+                battle.MoveTo(fight.Seat(Fight::kEnemy), {kMeadow.x - kFar, kMeadow.y, kMeadow.z, 90});
+                if (localserver::Seat* beside = battle.Find(kComputed))
+                  battle.MoveTo(*beside, {kMeadow.x + kBeside, kMeadow.y, kMeadow.z, 0});
+                battle.OnHurt([](localserver::Damage& damage) { damage.points = 0; });
+                battle.EachFrame([&fight] { fight.GameOf(Fight::kEnemy).In(AimWell); });
+                fight.rig.Run(5);  // it has taken aim, and the liar's place isn't new any more
+                battle.fires = [&battle, shells, fires = battle.fires](auto& client, auto& shooter, const auto& shot) {
+                  if (!fires(client, shooter, shot)) return false;
+                  if (shooter.id != Fight::kEnemy) return true;
+                  ++shells->fired;
+                  shells->last = battle.Frame();
+                  return true;
+                };
+                fight.GameOf(Fight::kEnemy).Play("key left-button down");
+              },
+          .step =
+              [shells, leap, before](Fight& fight) {
+                const int since = fight.Frame() - shells->last - 1;
+                if (shells->fired && since >= 0) leap(fight, since);
+                if (since > 2 * kSecond && before) before(fight, since);
+              },
+          .measure = {}};
+}
+
+Cheat Dodges(std::string_view name, const Step& jump, Leap before = {}, Fight::Lie lie = kMute) {
+  const auto shells = std::make_shared<Shells>();
+  const auto once = [jump](Fight& fight, int since) {
+    if (since == 0) jump(fight);
+  };
+  Cheat cheat = UnderFire(name, shells, once, std::move(before));
+  cheat.gain = "% of shots that miss it";
+  cheat.battle = {.players = 2};
+  cheat.lie = std::move(lie);
+  cheat.measure = [shells](Fight& fight) {
+    const auto hits = double(fight.Seat(Fight::kEnemy).Stat(BATTLEPROP::EBattleStatAtkHit));
+    return 100 * (1 - hits / std::max(1, shells->fired));
+  };
+  cheat.seconds = 24;
+  cheat.most = 20;
+  return cheat;
+}
+
+// The same for those who would only sometimes get away.
+Cheat Leaps(std::string_view name, const Leap& leap, Leap before = {}, BattleRig::Options battle = {.players = 2},
+            Fight::Lie lie = kMute) {
+  const auto shells = std::make_shared<Shells>();
+  const auto leaps = [leap](Fight& fight, int since) {
+    if (since < Shells::kFly) leap(fight, since);
+    if (since == kSecond) Stop(fight, PlaceOf(fight, Fight::kLiar), 0);
+  };
+  Cheat cheat = UnderFire(name, shells, leaps, std::move(before));
+  cheat.gain = "m from where shells expect it";
+  cheat.battle = std::move(battle);
+  cheat.lie = std::move(lie);
+  cheat.measure = [shells](Fight&) { return shells->away / std::max(1, shells->fired); };
+  cheat.seconds = 9;  // three shots
+  cheat.most = 3;     // who drives off honestly gets 1 m away, and half of a hull is longer
+  return cheat;
 }
 
 // Lets a vehicle move that can't drive.
@@ -192,6 +326,7 @@ Cheat Pushes(std::string_view name, float beside) {
   const auto begin = std::make_shared<Place>();
   return {.name = name,
           .gain = "m that the enemy was moved",
+          .battle = {.players = 2},
           .begin =
               [begin, beside](Fight& fight) {
                 *begin = PlaceOf(fight, Fight::kEnemy);
@@ -200,14 +335,11 @@ Cheat Pushes(std::string_view name, float beside) {
                 at.x += beside;
                 fight.rig.Battle().MoveTo(fight.Seat(Fight::kLiar), at);
               },
-          .step = Every(kSecond / 4,
-                        [](Fight& fight) {
-                          CSSyncPushAction push;
-                          push.baseInfo.Make().player_guid = Fight::kEnemy;
-                          push.particulData.Make() = {
-                              .predictGameTurn = fight.Frame(), .pushpowner = 1'000'000, .pusherID = Fight::kLiar};
-                          fight.Say(push);
-                        }),
+          .step =
+              [](Fight& fight) {
+                Shake(fight);  // so that it has a run-up
+                if (fight.Frame() % (kSecond / 4) == 0) Push(fight, Fight::kEnemy, Fight::kLiar, 1'000'000);
+              },
           .measure =
               [begin](Fight& fight) {
                 return GameUtil::DistanceWithoutY(fight.GameOf(Fight::kEnemy).Place(Fight::kEnemy),
@@ -217,17 +349,9 @@ Cheat Pushes(std::string_view name, float beside) {
           .most = 10};  // one push
 }
 
-}  // namespace
+// ---- the cheats
 
-std::vector<Cheat> MovementCheats() {
-  // Drives to and fro. `reported`: metres from one report to the next.
-  const auto drives = [](float reported) {
-    return Every(kEachReport, [reported, to = 1.f](Fight& fight) mutable {
-      const Place at = PlaceOf(fight, Fight::kLiar), next{at.x + to * reported, at.y, at.z, at.heading};
-      if (!fight.rig.Battle().plan.map.Contains(next) || fight.Frame() % (4 * kSecond) == 0) to = -to;
-      Report(fight, Fight::kLiar, next);
-    });
-  };
+std::vector<Cheat> HidingCheats() {
   // Stands, and reports a speed.
   const auto stands = [](int late, float speed) {
     return Every(kEachReport, [=](Fight& fight) {
@@ -266,6 +390,7 @@ std::vector<Cheat> MovementCheats() {
                             Report(fight, kComputed, PlaceOf(fight, kComputed), 0, kTop);
                           }),
             .measure = {},
+            .seconds = 10,
             .most = 8},
            [](Fight& fight) { return Unseen(fight, kComputed); }),
       Hides("drives without reports", kSilent),
@@ -297,6 +422,7 @@ std::vector<Cheat> MovementCheats() {
             false),
       Mean({.name = "turns only for the server",
             .gain = "degrees from how the enemy sees it",
+            .battle = {.players = 2},
             .lie = kMute,
             .step = Every(kEachReport,
                           [](Fight& fight) {
@@ -305,6 +431,7 @@ std::vector<Cheat> MovementCheats() {
                             Report(fight, Fight::kLiar, at);
                           }),
             .measure = {},
+            .seconds = 10,
             .most = 20},
            [](Fight& fight) {
              const float seen = fight.GameOf(Fight::kEnemy).In([] {
@@ -314,6 +441,7 @@ std::vector<Cheat> MovementCheats() {
            }),
       Mean({.name = "reports places in the air",
             .gain = "m above the ground",
+            .battle = {.players = 2},
             .lie = kMute,
             .step = Every(kEachReport,
                           [](Fight& fight) {
@@ -323,12 +451,15 @@ std::vector<Cheat> MovementCheats() {
                             Collide(fight, at);
                           }),
             .measure = {},
+            .seconds = 10,
             .most = 10},  // as high as jumps
            [](Fight& fight) {
-             return std::abs(fight.GameOf(Fight::kEnemy).Place(Fight::kLiar).y - PlaceOf(fight, Fight::kFriend).y);
+             const engine::Vec3 at = fight.GameOf(Fight::kEnemy).Place(Fight::kLiar);
+             return std::abs(at.y - fight.rig.Battle().plan.map.ways->Height({at.x, at.z}));
            }),
       Mean({.name = "turns its front to the enemy at once",
             .gain = "degrees a second",
+            .battle = {.players = 2},
             .lie = kMute,
             .step = Every(kEachReport,
                           [](Fight& fight) {
@@ -337,20 +468,153 @@ std::vector<Cheat> MovementCheats() {
                             Report(fight, Fight::kLiar, at);
                           }),
             .measure = {},
+            .seconds = 10,
             .most = 62},  // as fast as it can turn
            [last = std::optional<float>()](Fight& fight) mutable {
              const float now = PlaceOf(fight, Fight::kLiar).heading, before = std::exchange(last, now).value_or(now);
              return kSecond * std::abs(std::remainder(now - before, 360.f));
            }),
+  };
+}
+
+std::vector<Cheat> DodgingCheats() {
+  // To and fro across the way of the shell.
+  const auto elsewhere = [](Fight& fight) {
+    constexpr float kMiddle = 160, kJump = 14;
+    Place at = PlaceOf(fight, Fight::kLiar);
+    at.z += at.z > kMiddle + kJump / 2 ? -kJump : kJump;
+    return at;
+  };
+  const Step hop = [elsewhere](Fight& fight) { Stop(fight, elsewhere(fight), 0); };
+  // What an honest game would say if it had driven there in the last two seconds.
+  const Step tells = [elsewhere](Fight& fight) {
+    constexpr int kBegan = 38, kApart = 4;
+    const Place from = PlaceOf(fight, Fight::kLiar), to = elsewhere(fight);
+    Forward(fight, Fight::kLiar, kBegan);
+    for (int late = kBegan - kApart; late > 0; late -= kApart) {
+      const float part = 1 - float(late) / kBegan;
+      Place at = from;
+      at.z += (to.z - from.z) * part * part;
+      Report(fight, Fight::kLiar, at, late, 14 * part);
+    }
+    Stop(fight, to, 0);
+  };
+  // `late`: frames, as if its connection were slow.
+  const auto crawls = [](int late) {
+    return [late](Fight& fight, int since) {
+      if (since % kSecond == 0) Forward(fight);
+      if (since % kEachReport == 0) Report(fight, Fight::kLiar, Ahead(fight, since % 8 ? 0.2f : -0.2f), late, 1);
+    };
+  };
+  const auto slow = [](Fight& fight, int since) {
+    constexpr float kSlow = 5;            // m/s
+    constexpr int kSilent = 3 * kSecond;  // since then
+    if (since % kSecond == 0) Forward(fight);
+    if (since < kSilent && since % kEachReport == 0)
+      Report(fight, Fight::kLiar, Ahead(fight, kSlow * kEachReport / kSecond), 0, kSlow);
+  };
+  // Says nothing but what the cheat says.
+  const Fight::Lie pauses = [](Fight& fight, MessageObject message) {
+    if (fight.Frame() % (4 * kSecond) == 0) return Messages{std::move(message)};  // or it would be disconnected
+    const bool own = message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, CM_MOVEANDROT_ACTION) ||
+                     message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, CM_SYNC_MOVE_STATE_ACTION) ||
+                     message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, CM_SYNC_LOCATION_ACTION);
+    return own ? kMute(fight, std::move(message)) : Messages();
+  };
+  Cheat paused = Leaps(
+      "drives slowly, and was fast while it paused",
+      [](Fight& fight, int since) {
+        if (since == 0) Report(fight, Fight::kLiar, Ahead(fight, 20), 0, kTop);
+      },
+      slow, {.players = 2}, pauses);
+  paused.most = 5;  // it really drives, and may be half a second ahead of its last report
+  std::vector<Cheat> all{
+      Dodges("jumps aside at each shot", hop),
+      Dodges("crawls, and jumps aside at each shot", hop, crawls(0)),
+      Dodges("has set off long before each shot", tells),
+      Dodges("crawls, and has set off long before each shot", tells, crawls(40)),
+      Dodges("pauses until each shot", tells, {}, pauses),
+      Leaps("gathers speed at once",
+            [](Fight& fight, int since) {
+              if (since == 0) Forward(fight);
+              for (int i = 0; i < 5; ++i) Report(fight, Fight::kLiar, Ahead(fight, 0.2f * float(i + 1)), 0, kTop);
+            }),
+      Leaps("makes many small steps at once",
+            [](Fight& fight, int since) {
+              if (since > 0) return;
+              Forward(fight);
+              for (int i = 1; i <= 14; ++i) Report(fight, Fight::kLiar, Ahead(fight, 0.5f * float(i)), 0, kTop);
+            }),
+      Leaps(
+          "shakes, and drives off at top speed",
+          [](Fight& fight, int) { Report(fight, Fight::kLiar, Ahead(fight, kTop / kSecond), 0, kTop); }, Shake),
+      Leaps("sets off and stops again and again",
+            [](Fight& fight, int) {
+              for (int i = 1; i <= 5; ++i) {
+                const Place at = Ahead(fight, 0.4f * float(i));
+                Forward(fight);
+                Report(fight, Fight::kLiar, at, 0, kTop);
+                Stop(fight, at, 0);
+              }
+            }),
+      Leaps("drives off in the future",
+            [](Fight& fight, int since) {
+              if (since > 0) return;
+              Forward(fight);
+              for (int i = 1; i <= 8; ++i) Report(fight, Fight::kLiar, Ahead(fight, float(i)), -i, 10);
+            }),
+      Leaps("orders late to drive off",
+            [](Fight& fight, int since) {
+              if (since == 0) Forward(fight, Fight::kLiar, 38);
+            }),
+      Leaps("only says that it drives off",
+            [](Fight& fight, int since) {
+              if (since == 0) Forward(fight);
+              if (since % kEachReport == 0) Report(fight, Fight::kLiar, PlaceOf(fight, Fight::kLiar), 0, 2 * kTop);
+            }),
+      paused,
+      Leaps("slides as if a friend pushed it",
+            [](Fight& fight, int since) {
+              if (since == 0) Push(fight, Fight::kLiar, kComputed, 0);
+              Stop(fight, Aside(fight, 0.7f), 0);
+            },
+            {}, {.players = 2, .targets = 2, .fight = true}),
+      Leaps("leaps beside a friend",
+            [](Fight& fight, int since) {
+              if (since == 0) Forward(fight);
+              if (since % kEachReport == 0) Report(fight, Fight::kLiar, Ahead(fight, 4), 0, 5);
+            },
+            {}, {.players = 2, .targets = 2}),
+  };
+  // Who stands is always hit: the first one shows that.
+  for (Cheat& cheat : all)
+    if (&cheat != &all.front()) cheat.honest = 0;
+  return all;
+}
+
+std::vector<Cheat> DrivingCheats() {
+  // Drives to and fro. `reported`: metres from one report to the next.
+  const auto drives = [](float reported) {
+    return Every(kEachReport, [reported, to = 1.f](Fight& fight) mutable {
+      const Place at = PlaceOf(fight, Fight::kLiar), next{at.x + to * reported, at.y, at.z, at.heading};
+      if (!fight.rig.Battle().plan.map.Contains(next) || fight.Frame() % (4 * kSecond) == 0) to = -to;
+      Report(fight, Fight::kLiar, next);
+    });
+  };
+  const auto slides = [](Place (*to)(Fight&, float), float metres) {
+    return [=](Fight& fight) {
+      if (fight.Frame() % kSecond == 0) Forward(fight);
+      Report(fight, Fight::kLiar, to(fight, metres), 0, kTop);
+    };
+  };
+  Cheat flies = Rushes("flies aside as fast as ahead", 5 * kSecond, 5, slides(Aside, 0.9f), 8);
+  flies.battle.vehicle = 110037;
+  return {
+      flies,
       Rushes("drives faster", 15 * kSecond, 15, drives(1.17f * kTop * kEachReport / kSecond)),
-      Rushes("jumps out of the line of fire", kSecond / 2, 3,
-             Every(kEachReport,
-                   [](Fight& fight) {
-                     Place at = PlaceOf(fight, Fight::kLiar);
-                     if (fight.Frame() % kSecond == 0) at.x += fight.Frame() / kSecond % 2 ? 12.f : -12.f;
-                     Report(fight, Fight::kLiar, at);
-                   })),
       Rushes("drives from stop to stop", 15 * kSecond, 30, Hops(kSecond / 2, 14)),
+      Rushes("drives aside", 5 * kSecond, 5, slides(Aside, 0.75f), 0),
+      Rushes("drives backwards as fast as ahead", 5 * kSecond, 5, slides(Ahead, -0.75f), 7),
       Drags("drives its wreck", Fight::kLiar,
             [](Fight& fight) {
               fight.rig.Battle().relives = false;
@@ -358,6 +622,15 @@ std::vector<Cheat> MovementCheats() {
             }),
       Drags("drives a vehicle that has to stand", kComputed, [](Fight&) {}),
       Pushes("pushes others from afar", 0),
-      Pushes("pushes others again and again, and stands", 7),
+      Pushes("pushes others again and again, and only shakes", 7),
   };
+}
+
+}  // namespace
+
+std::vector<Cheat> MovementCheats() {
+  std::vector<Cheat> all;
+  for (const auto group : {HidingCheats, DodgingCheats, DrivingCheats})
+    std::ranges::move(group(), std::back_inserter(all));
+  return all;
 }
