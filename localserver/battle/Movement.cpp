@@ -185,7 +185,7 @@ bool Movement::Report(Place& at, Course& course) {
   constexpr float kGathers = 3;  // m/s until the next report
   Battle& battle = vehicle_.battle;
   const int start = battle.plan.countdown * kSecond - kStampAhead;  // nobody drives before
-  if (course.frame < std::max(put_, start) || !vehicle_.paths.empty()) throw TooLate();
+  if (course.frame < std::max(put_, start)) throw TooLate();
   LimitHeight(at);
   goal_.reset();
   if (!course_.drives) SetOff();
@@ -231,7 +231,6 @@ int Movement::Push(Seat& other, int power, int frame) {
   if (power <= 0) return power;  // it leans on it
   const int now = battle.Frame();
   const float gathered = Gathers() * float(now - pushes_) / kSecond;
-  if (gathered < 1) throw TooLate();
   pushes_ = now;
   const auto mass = float(FindProp(vehicle_.vehicle.props, VehicleProp::Mass).value_or(0));
   return std::min(power, int(mass * std::min(gathered, Length(velocity_) + Gathers() * kReports / kSecond)));
@@ -258,7 +257,8 @@ void Movement::ShotAt(int until) { shotAt_ = std::max(shotAt_, until); }
 bool Movement::Step(bool heard) {
   const int now = vehicle_.battle.Frame();
   if (goal_ && now % Battle::kFramesPerTurn == 0) {
-    if (DriveTo(*goal_, now, 0)) goal_.reset();
+    const Place before = vehicle_.place;
+    if (DriveTo(*goal_, now, 0) || Distance(vehicle_.place, before) == 0) goal_.reset();
     return true;
   }
   waited_ += heard && course_.drives;

@@ -870,6 +870,37 @@ TEST(Battle, ManySmallJumpsCountLikeALargeOne) {
   EXPECT_LT(test.Seat(1).place.x, 5 + 2 * 18);
 }
 
+// Messages keep their order: without a pause of the connection, nothing can be old.
+TEST(Battle, WhoHasStoodSetsOffNow) {
+  constexpr int kLate = 39, kSlowLine = 20;  // frames
+  TestBattle test;
+  test.Begin();
+  test.Live(5);
+  CSMoveAndRotAction order = Order(test, 1);
+  order.particulData.Make().predictGameTurn -= kLate;
+  test.Say(1, order);
+  EXPECT_GE(test[2].Last<SCMoveAndRotAction>().particulData->predictGameTurn, test.battle->Frame() - kSlowLine);
+  for (const float x : {0, 60}) {
+    CSSyncMoveStateAction report = Report(test, 1, x);
+    report.particulData.Make().predictGameTurn -= kLate;
+    test.Say(1, report);
+    EXPECT_GE(test[2].Last<SCSnapshotMoveAndRotAction>().particulData->predictGameTurn,
+              test.battle->Frame() - kSlowLine);
+  }
+  EXPECT_LT(test.Seat(1).place.x, 10);
+}
+
+// On a slow line, its game still reports where it was.
+TEST(Battle, WhoWasPutElsewhereStaysThere) {
+  TestBattle test;
+  test.Begin();
+  CSSyncLocationAction before = Stop(test, 1, 0);
+  test.Run(0.2);
+  test.battle->MoveTo(test.Seat(1), {.x = 1});
+  test.Say(1, before);
+  EXPECT_EQ(test.Seat(1).place.x, 1);
+}
+
 TEST(Battle, StandingVehiclesPushNobodyAway) {
   TestBattle test;
   for (const int id : {1, 2}) test.Seat(id).vehicle.props = {{.prop_id = VehicleProp::Mass, .prop_value = 40}};
