@@ -80,7 +80,8 @@ struct Battle::Relay {
   }
 
   // Changes a report to where the server has the vehicle: all see it there.
-  void Correct(Seat& actor, SVector3& reported, float heading, Movement::Course& course) const {
+  // False: that isn't what its game has reported.
+  bool Correct(Seat& actor, SVector3& reported, float heading, Movement::Course& course) const {
     Place at = PlaceOf(reported, heading);
     CheckOnMap(at);
     const Movement::Course before = actor.movement.Now();
@@ -92,6 +93,7 @@ struct Battle::Relay {
     // A vehicle that pushes against something reports its player's new orders with its movement.
     if (course.drives && before.drives && &actor == &from && course.orders != before.orders)
       actor.acted = battle.frame_;
+    return there;
   }
 
   // Other games run no report whose turn was over when it came. On a slow line that is so for all, and they see the
@@ -143,7 +145,8 @@ struct Battle::Relay {
     auto& data = location.particulData.Make();
     CheckTimestamp(data.predictGameTurn, kOldestReport);
     Movement::Course stands{.frame = data.predictGameTurn};
-    Correct(actor, data.pos.Make(), data.rot < 0 ? actor.place.heading : data.rot, stands);
+    if (!Correct(actor, data.pos.Make(), data.rot < 0 ? actor.place.heading : data.rot, stands))
+      data.rot = HeadingOf(actor.place);
     // Other games compute pushes by themselves, and ignore where small ones lead.
     constexpr float kSmall = 5;  // metres
     const bool pushed = data.source == kCollidePush;
@@ -156,8 +159,10 @@ struct Battle::Relay {
     CheckTimestamp(data.predictGameTurn, kOldestReport);
     Movement::Course now{data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList,
                          data.moveSpeed,       data.rotSpeed,     data.shiftSpeed, true};
-    Correct(actor, data.syncPos.Make(), float(data.syncRot) / 1000, now);
+    if (!Correct(actor, data.syncPos.Make(), float(data.syncRot) / 1000, now))
+      data.syncRot = int(HeadingOf(actor.place) * 1000);
     data.moveSpeed = now.speed;
+    data.rotSpeed = now.turnSpeed;
     data.shiftSpeed = now.slideSpeed;
   }
   void Check(Seat& actor, CSSyncMoveStateAction& report) const {
@@ -167,6 +172,7 @@ struct Battle::Relay {
                          data.curMoveSpeed,    data.curRotSpeed,  data.curShiftSpeed, true};
     Correct(actor, data.curPos.Make(), float(data.curRot) / 1000, now);
     data.curMoveSpeed = now.speed;
+    data.curRotSpeed = now.turnSpeed;
     data.curShiftSpeed = now.slideSpeed;
   }
   void Check(Seat& actor, const CSChangeControlTypeAction& change) const {

@@ -85,7 +85,7 @@ public:
   VehicleInfo vehicle;
   PROTO_ARENA_LOADING::TArenaPlayer player;
 
-  Place place;               // where it is by its last report
+  Place place;               // where the server has it, maybe behind its last report
   Movement movement{*this};  // and how it drives on
   int hp = 0, maxHp = 0;
   bool dead = false;

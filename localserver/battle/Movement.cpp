@@ -20,7 +20,7 @@ constexpr int kSecond = Battle::kFramesPerSecond;
 constexpr int kReports = kSecond / 2;  // frames between two reports of a vehicle that drives
 constexpr int kRoundTrip = 20;         // frames by which games on a slow line are behind
 constexpr int kWaits = 3 * kReports;   // frames without a report, after which the others see it stand
-constexpr int kRolls = 5 * kSecond;    // for which a vehicle goes on after a push
+constexpr int kRolls = 5 * kSecond;    // frames for which a push may move a vehicle
 constexpr float kClock = 1.03f;        // games' clocks may be a little faster
 constexpr float kTouching = 12;        // metres between two vehicles that touch, if one is seen a little elsewhere
 
@@ -43,7 +43,7 @@ float Movement::Ability(std::uint32_t prop, float StdVehicle::* column, float us
 
 float Movement::Gathers() const { return Ability(VehicleProp::Acceleration, &StdVehicle::start_speed_acc, 6); }
 
-// Nobody drives a wreck, or the vehicle of a player who has lost the connection or finished the race.
+// Nobody drives wrecks, and only computer players those whose player is away. Racers roll out behind the finish.
 bool Movement::IsDriven(int frame) const {
   constexpr int kRollsOut = 3 * kSecond;
   if (vehicle_.dead) return frame <= vehicle_.diedAt + kStampAhead;
@@ -52,15 +52,12 @@ bool Movement::IsDriven(int frame) const {
   return !vehicle_.raceTime || frame <= finish + kRollsOut;
 }
 
-// Towards this place. Only helicopters get aside, also while they fly ahead.
-float Movement::TopSpeed(const Place& to, int frame) const {
-  if (!IsDriven(frame)) return 0;
-  const Place& at = vehicle_.place;
-  const float heading = at.heading + std::remainder(to.heading - at.heading, 360.f) / 2;
-  const float way = std::atan2(to.x - at.x, to.z - at.z) - heading * kRadians;
-  const float along = std::abs(std::cos(way)), across = std::abs(std::sin(way));
-  const float ahead = std::cos(way) >= 0 ? Ability(VehicleProp::Speed, &StdVehicle::move_speed, 15)
-                                         : Ability(VehicleProp::BackwardSpeed, &StdVehicle::move_back_speed, 15),
+// In this direction, with this heading. Only helicopters get aside, also while they fly ahead.
+float Movement::TopSpeed(MapSpot direction, float heading) const {
+  const float cosine = direction.x * std::sin(heading * kRadians) + direction.z * std::cos(heading * kRadians),
+              along = std::abs(cosine), across = std::sqrt(std::max(0.f, 1 - cosine * cosine));
+  const float ahead = cosine >= 0 ? Ability(VehicleProp::Speed, &StdVehicle::move_speed, 15)
+                                  : Ability(VehicleProp::BackwardSpeed, &StdVehicle::move_back_speed, 15),
               aside = Ability(VehicleProp::SidewaysSpeed, &StdVehicle::shift_speed, 0);
   return kClock * (aside > 0 ? std::min(ahead / along, aside / across) : ahead * along);
 }
@@ -74,8 +71,8 @@ bool Movement::Touches() const {
 
 // ---- driving
 
-// The first frame from which a message can be that arrives now.
-int Movement::SentSince() const {
+// The first frame of its game from which a message can be that arrives now.
+int Movement::OldestFrame() const {
   const Seat* game = vehicle_.Game();
   return game ? int(vehicle_.battle.DroveSince(*game)) - kRoundTrip : 0;
 }
@@ -86,20 +83,21 @@ bool Movement::MayNotKnow(int frame) const { return frame <= put_ + 5 * kSecond;
 // A vehicle that has stood begins to drive.
 void Movement::SetOff() {
   const int now = vehicle_.battle.Frame();
-  const float stood = std::max(0.f, 1 - float(now - moved_) / kSecond);
-  velocity_ = velocity_ * stood;
-  drift_ = drift_ * stood;
+  const float kept = std::max(0.f, 1 - float(now - moved_) / kSecond);  // share of its speed: none after a second
+  velocity_ = velocity_ * kept;
+  drift_ = drift_ * kept;
   moved_ = std::max(moved_, now - 1);
-  driven_ = std::max(driven_, SentSince());
+  driven_ = std::max(driven_, OldestFrame());
 }
 
-// Until this frame of its game, as far as it gets. `speed`: which that reports. False: it is still on the way.
+// Drives as far as it gets until this frame of its game. `speed`: which that reports, in m/s. False: it is still on the
+// way.
 bool Movement::DriveTo(const Place& to, int frame, float speed) {
   constexpr float kStands = 3;      // m/s, on average of a second
-  constexpr float kBounces = 1.5f;  // times as fast as usual, vehicles gather speed when they come off an obstacle
+  constexpr float kBounces = 1.5f;  // times as fast as usual, vehicles gather speed that come off an obstacle
   constexpr float kPushed = 8;      // m/s
-  constexpr float kHull = 1;        // metres by which a shell that was aimed at its middle still hits it
-  constexpr float kTurn = 0.2f;     // s in which others hear what it does
+  constexpr float kHull = 1;        // metres that it may be ahead: a shell aimed at its middle still hits it
+  constexpr float kTurn = 0.2f;     // s that it may be ahead: a turn of the game, in which others hear what it does
   constexpr float kSqueezed = 4;    // metres by which vehicles that touch are moved out of each other
   const int now = vehicle_.battle.Frame();
   Place& at = vehicle_.place;
@@ -112,11 +110,15 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
   moved_ = std::min(now, moved_ + frames);
   const float seconds = float(frames) / kSecond;
 
+  const float heading = at.heading;
+  const bool turned = TurnTo(to.heading, seconds);
+
   // The way in this time. Who turns back to dodge has to brake first.
   const MapSpot whole = MapSpot{to.x, to.z} - MapSpot{at.x, at.z};
   const float moved = Length(whole), last = Length(velocity_);
   const MapSpot direction = moved > 0 ? whole / moved : velocity_ / std::max(1.f, last);
-  const float before = dodges ? std::max(0.f, Dot(velocity_, direction)) : last, top = TopSpeed(to, frame),
+  const float before = dodges ? std::max(0.f, Dot(velocity_, direction)) : last,
+              top = IsDriven(frame) ? TopSpeed(direction, (heading + at.heading) / 2) : 0,
               gathers = Gathers() * (dodges ? 1 : kBounces),
               brakes = Ability(VehicleProp::Braking, &StdVehicle::stop_speed_acc, 11);
   float way = CalcResultDistOfAccMotion(before < top ? gathers : -brakes, before, top, seconds);
@@ -130,7 +132,7 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
   ahead_ = std::min(ahead_, granted);
   driven_ = there ? std::max(driven_, frame) : driven_ + frames;
 
-  // Its speed: if it has gathered speed all the time, it is twice as fast now as on average.
+  // Its speed: if it has set off and gathered speed all the time, it is twice as fast now as on average.
   if (seconds > 0) {
     const float slowest = std::max(0.f, before - brakes * seconds),
                 fastest = std::max(slowest, std::min(top, before + gathers * seconds)), mean = moved / seconds;
@@ -138,12 +140,11 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
     velocity_ = direction * faster;
     drift_ = drift_ + (whole * part / seconds - drift_) * std::min(1.f, seconds);
   }
-  TurnTo(to.heading, seconds);
   at = {std::lerp(at.x, to.x, part), std::lerp(at.y, to.y, part), std::lerp(at.z, to.z, part), at.heading};
-  return there;
+  return there && turned;
 }
 
-void Movement::TurnTo(float heading, float seconds) {
+bool Movement::TurnTo(float heading, float seconds) {
   constexpr float kSpin = 60;  // degrees; pushes turn vehicles faster than they can
   const float turn = std::remainder(heading - vehicle_.place.heading, 360.f),
               most = kClock * seconds * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
@@ -151,6 +152,7 @@ void Movement::TurnTo(float heading, float seconds) {
   const float beyond = std::max(0.f, turned_ - kSpin);
   turned_ -= beyond;
   vehicle_.place.heading += std::copysign(std::max(0.f, std::abs(turn) - beyond), turn);
+  return beyond <= 0;
 }
 
 // The others see a vehicle at the height that its game reports, and it could be anywhere in the sky. Who drives off a
@@ -172,7 +174,7 @@ void Movement::Order(int& frame) {
   const int now = vehicle_.battle.Frame();
   ordered_ = now;
   if (waited_ > kWaits) throw TooLate();  // nobody knows where it drives
-  frame = std::max(frame, now <= shotAt_ && !course_.drives ? now - 1 : SentSince());
+  frame = std::max(frame, now <= shotAt_ && !course_.drives ? now - 1 : OldestFrame());
   if (course_.drives) return;
   SetOff();
   course_ = {.frame = std::max(course_.frame, frame), .drives = true};
@@ -180,9 +182,9 @@ void Movement::Order(int& frame) {
 }
 
 bool Movement::Report(Place& at, Course& course) {
-  constexpr float kLost = 100;   // metres that the fastest vehicles drive in the longest pause of a connection
-  constexpr float kNear = 15;    // metres
-  constexpr float kGathers = 3;  // m/s until the next report
+  constexpr float kLost = 100;  // metres that the fastest vehicles drive in the longest pause of a connection
+  constexpr float kNear = 15;   // metres; if it is further off, its game hasn't heard yet that the server has moved it
+  constexpr float kFaster = 3;  // m/s that it gathers until the next report
   Battle& battle = vehicle_.battle;
   const int start = battle.plan.countdown * kSecond - kStampAhead;  // nobody drives before
   if (course.frame < std::max(put_, start)) throw TooLate();
@@ -190,7 +192,7 @@ bool Movement::Report(Place& at, Course& course) {
   goal_.reset();
   if (!course_.drives) SetOff();
   driven_ = std::max(driven_, start);
-  course.frame = std::max(course.frame, SentSince());
+  course.frame = std::max(course.frame, OldestFrame());
   const Place before = vehicle_.place;
   const bool there = DriveTo(at, course.frame, std::hypot(course.speed, course.slideSpeed) / 1000);
   const float left = Distance(vehicle_.place, at);
@@ -203,8 +205,10 @@ bool Movement::Report(Place& at, Course& course) {
     Battle::Refuse("a vehicle faster than it can be");
   }
   if (!there) course.frame = battle.Frame();
-  const float most = 1000 * (Length(velocity_) + kGathers);
+  const float most = 1000 * (Length(velocity_) + kFaster);
   for (float* speed : {&course.speed, &course.slideSpeed}) *speed = std::clamp(*speed, -most, most);
+  const float mostTurn = 1000 * kClock * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
+  course.turnSpeed = std::clamp(course.turnSpeed, -mostTurn, mostTurn);
   course_ = course.drives ? course : Course{.frame = course.frame};
   if (!course.drives && !there) goal_ = at;
   at = vehicle_.place;
@@ -224,8 +228,8 @@ int Movement::Push(Seat& other, int power, int frame) {
   const float apart =
       Distance(vehicle_.place, other.place) - its.SeenAhead() - SeenAhead(std::min(frame, course_.frame + kReports));
   const bool elsewhere = MayNotKnow(frame) || its.MayNotKnow(frame);
-  if (!battle.Fighting() || vehicle_.dead || !IsDriven(frame) || (elsewhere && apart > kTouching) ||
-      !battle.Within("push distance", apart, kTouching))
+  if (!battle.Fighting() || &other == &vehicle_ || vehicle_.dead || !IsDriven(frame) ||
+      (elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching))
     throw TooLate();
   its.pushed_ = frame;
   if (power <= 0) return power;  // it leans on it
@@ -240,10 +244,11 @@ int Movement::Push(Seat& other, int power, int frame) {
 
 void Movement::Put() {
   course_ = {.frame = vehicle_.battle.Frame()};
-  put_ = driven_ = course_.frame;
+  put_ = course_.frame;
+  driven_ = std::max(driven_, put_);
   goal_.reset();
   velocity_ = drift_ = {};
-  ahead_ = turned_ = 0;
+  ahead_ = std::max(0.f, ahead_);  // what it has got on too soon stays so: games can ask to be stopped
 }
 
 void Movement::Wreck(float falls) {

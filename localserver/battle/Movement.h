@@ -18,9 +18,8 @@ class Seat;
 //
 // - No vehicle is faster than its values say, gathers speed sooner, drives aside, or spins.
 // - Nobody drives a wreck, before the start, or for a player who has left. Others can push such vehicles.
-// - After a pause of its connection, a vehicle may be as far as it can have driven since. But who stood when a shell
-// was
-//   fired at them sets off when the server hears of it, until the shell has passed.
+// - After a pause of its connection, a vehicle may be as far as it can have driven in that time. But if it stood when a
+//   shell was fired at it, its time only counts from when the server hears that it drives, until the shell has passed.
 class Movement {
 public:
   explicit Movement(Seat& vehicle) : vehicle_(vehicle) {}
@@ -48,22 +47,22 @@ public:
   void Put();               // the server has put it where it is, or stopped it there
   void Wreck(float falls);  // `falls`: metres from there to where its wreck may fall
   void ShotAt(int until);   // a shell may be on its way to it until this frame
-  // Each frame; `heard`: its game is connected. True: all need to hear where it stands, since its game doesn't say it.
+  // Each frame; `heard`: the messages of its game arrive without a pause. True: all need to hear where it is now.
   bool Step(bool heard);
   bool IsStuck() const;  // its player has tried to drive for 5 s in vain
 
 private:
   float Ability(std::uint32_t prop, float StdVehicle::* column, float usual) const;
   float Gathers() const;
-  float TopSpeed(const Place& to, int frame) const;
+  float TopSpeed(MapSpot direction, float heading) const;
   bool IsDriven(int frame) const;
   bool Touches() const;
   bool MayNotKnow(int frame) const;
-  int SentSince() const;
+  int OldestFrame() const;
   void SetOff();
   bool DriveTo(const Place& to, int frame, float speed);
   void LimitHeight(Place& at) const;
-  void TurnTo(float heading, float seconds);
+  bool TurnTo(float heading, float seconds);
 
   Seat& vehicle_;
   Course course_;
