@@ -614,6 +614,31 @@ std::vector<Cheat> DrivingCheats() {
       Rushes("drives faster", 15 * kSecond, 15, drives(1.17f * kTop * kEachReport / kSecond)),
       Rushes("drives from stop to stop", 15 * kSecond, 30, Hops(kSecond / 2, 14)),
       Rushes("drives aside", 5 * kSecond, 5, slides(Aside, 0.75f), 0),
+      Rushes(
+          "drives aside, and names false headings", 5 * kSecond, 5,
+          [](Fight& fight) {
+            Place at = Aside(fight, 0.75f);
+            at.heading += fight.Frame() % 2 ? 179.f : -179.f;
+            Report(fight, Fight::kLiar, at, 0, kTop);
+          },
+          0),
+      Rushes("loses the focus again and again", 5 * kSecond, 15,
+             [](Fight& fight) {
+               for (int i = 0; i < 5; ++i) {
+                 CSFocusChangeAction lost;
+                 lost.baseInfo.Make().player_guid = Fight::kLiar;
+                 lost.particulData.Make().focuseState = 0;
+                 fight.Say(lost);
+                 Stop(fight, Ahead(fight, 1), 0);
+               }
+             }),
+      Rushes(
+          "pushes itself aside", 5 * kSecond, 5,
+          [](Fight& fight) {
+            Push(fight, Fight::kLiar, Fight::kLiar, 0);
+            Stop(fight, Aside(fight, 0.4f), 0);
+          },
+          0),
       Rushes("drives backwards as fast as ahead", 5 * kSecond, 5, slides(Ahead, -0.75f), 7),
       Drags("drives its wreck", Fight::kLiar,
             [](Fight& fight) {
