@@ -223,6 +223,7 @@ bool Movement::Report(Place& at, Course& course) {
 
 // It can as hard as it is heavy and fast. That costs it its speed, which it has to gather again.
 int Movement::Push(Seat& other, int power, int frame) {
+  constexpr float kHits = 3;  // m/s; slower ones only lean on each other
   Battle& battle = vehicle_.battle;
   Movement& its = other.movement;
   const float apart =
@@ -231,10 +232,13 @@ int Movement::Push(Seat& other, int power, int frame) {
   if (!battle.Fighting() || &other == &vehicle_ || vehicle_.dead || !IsDriven(frame) ||
       (elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching))
     throw TooLate();
+  const bool leans = power <= 0;
+  if (leans && frame < its.pushed_ + kReports) throw TooLate();  // all know that
   its.pushed_ = frame;
-  if (power <= 0) return power;  // it leans on it
+  if (leans) return power;
   const int now = battle.Frame();
   const float gathered = Gathers() * float(now - pushes_) / kSecond;
+  if (gathered < kHits) throw TooLate();
   pushes_ = now;
   const auto mass = float(FindProp(vehicle_.vehicle.props, VehicleProp::Mass).value_or(0));
   return std::min(power, int(mass * std::min(gathered, Length(velocity_) + Gathers() * kReports / kSecond)));
