@@ -94,7 +94,7 @@ void Movement::SetOff() {
 // way.
 bool Movement::DriveTo(const Place& to, int frame, float speed) {
   constexpr float kStands = 3;      // m/s, on average of a second
-  constexpr float kBounces = 1.5f;  // times as fast as usual, vehicles gather speed that come off an obstacle
+  constexpr float kBounces = 1.5f;  // vehicles that come off an obstacle gather speed so many times as fast
   constexpr float kPushed = 8;      // m/s
   constexpr float kHull = 1;        // metres that it may be ahead: a shell aimed at its middle still hits it
   constexpr float kTurn = 0.2f;     // s that it may be ahead: a turn of the game, in which others hear what it does
@@ -221,7 +221,7 @@ bool Movement::Report(Place& at, Course& course) {
   return there;
 }
 
-// It can as hard as it is heavy and fast. That costs it its speed, which it has to gather again.
+// As hard as it is heavy and fast. That costs it its speed, which it has to gather again.
 int Movement::Push(Seat& other, int power, int frame) {
   constexpr float kHits = 3;  // m/s; slower ones only lean on each other
   Battle& battle = vehicle_.battle;

@@ -49,7 +49,7 @@ public:
   void ShotAt(int until);   // a shell may be on its way to it until this frame
   // Each frame; `heard`: the messages of its game arrive without a pause. True: all need to hear where it is now.
   bool Step(bool heard);
-  bool IsStuck() const;  // its player has tried to drive for 5 s in vain
+  bool IsStuck() const;  // it was ordered to drive, but has stood for more than 5 s
 
 private:
   float Ability(std::uint32_t prop, float StdVehicle::* column, float usual) const;
