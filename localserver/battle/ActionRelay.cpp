@@ -2,18 +2,12 @@
 // Movement.cpp, and whether a weapon fires in WeaponRules.cpp.
 #include "localserver/battle/ActionHash.h"
 
-#include "base/Bytes.h"
 #include "localserver/battle/Battle.h"
-#include "localserver/battle/WeaponStats.h"
-#include "protocol/PROTO_ARENA_LOADING.h"
-#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"
-#include "rules/battle/WholeAction.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <concepts>
 #include <iterator>
@@ -23,7 +17,6 @@ namespace localserver {
 
 using namespace PROTO_CMD_TYPE;
 using namespace PROTO_FRAME_SyncAction;
-using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 
 namespace {
 
@@ -75,15 +68,11 @@ struct Battle::Relay {
     if (battle.frame_ + kNewest < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
   }
 
-  void CheckOnMap(const Place& place) const {
-    if (!battle.plan.map.Contains(place)) Refuse("a place off the map");
-  }
-
   // Changes a report to where the server has the vehicle: all see it there.
   // False: that isn't what its game has reported.
   bool Correct(Seat& actor, SVector3& reported, float heading, Movement::Course& course) const {
     Place at = PlaceOf(reported, heading);
-    CheckOnMap(at);
+    if (!battle.plan.map.Contains(at)) Refuse("a place off the map");
     const Movement::Course before = actor.movement.Now();
     const bool there = actor.movement.Report(at, course);
     reported = {.x = at.x, .y = at.y, .z = at.z};

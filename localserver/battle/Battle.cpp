@@ -150,17 +150,16 @@ int Battle::FramesLeft() const {
   const int planned = (plan.countdown + plan.seconds) * kFramesPerSecond;
   return std::max(0, (endsAt ? std::min(endsAt, planned) : planned) - frame_);
 }
+float Battle::FrameAt(double time) const { return std::min(float(frame_), float((time - start_) * kFramesPerSecond)); }
 float Battle::SentSince(const Seat& client) const {
-  const double since = now_ - client.resumedAt < kPause ? client.pausedAt : now_;
-  return std::min(float(frame_), float((since - start_) * kFramesPerSecond));
+  return FrameAt(now_ - client.resumedAt < kPause ? client.pausedAt : now_);
 }
 // What was sent during a pause may arrive in pieces, for as long as that lasted.
 bool Battle::IsCatchingUp(const Seat& client, double when) const {
   return when - client.resumedAt < std::max(kPause, client.resumedAt - client.behindSince);
 }
 float Battle::DroveSince(const Seat& client) const {
-  const double since = IsCatchingUp(client, now_) ? client.behindSince : now_;
-  return std::min(float(frame_), float((since - start_) * kFramesPerSecond));
+  return FrameAt(IsCatchingUp(client, now_) ? client.behindSince : now_);
 }
 bool Battle::IsPausing(const Seat& client) const {
   return now_ - client.lastMessage > kPause || IsCatchingUp(client, now_);

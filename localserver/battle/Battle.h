@@ -466,6 +466,7 @@ private:
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
   void DismissIdle();
+  float FrameAt(double time) const;
   bool IsCatchingUp(const Seat& client, double when) const;
   bool IsPausing(const Seat& client) const;
   void Tick();
