@@ -126,7 +126,9 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
 
   // It is there, unless that is too far ahead. `ahead_` is paid back when it is slower.
   ahead_ = std::max(std::min(0.f, ahead_), ahead_ + moved - way);
-  const float granted = kHull + (dodges ? 0 : kTurn * before + (Touches() ? kSqueezed : 0)), beyond = ahead_ - granted;
+  float granted = kHull + (dodges ? 0 : kTurn * before);
+  if (ahead_ > granted && !dodges && Touches()) granted += kSqueezed;
+  const float beyond = ahead_ - granted;
   const bool there = beyond <= 0;
   const float part = there ? 1 : std::max(0.f, moved - beyond) / std::max(moved, beyond);
   ahead_ = std::min(ahead_, granted);

@@ -59,6 +59,7 @@ struct Shot {
 struct Mount {
   Gun gun;
   Magazine magazine;
+  bool fits = false;                      // `gun` has the values of the vehicle's record
   float next = 0;                         // frame from which the next shot is accepted
   std::map<std::uint32_t, Shot> shown{};  // the last shots, by their timestamps
 };
@@ -85,6 +86,7 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   if (!equip) return nullptr;
   Mount& mount = weapons.mounts[{seat.id, slot}];
   const bool other = mount.gun.with.weaponId != weapon->stdid;
+  if (mount.fits && !other) return &mount;
   const WeaponValues values = ValuesOf(seat.vehicle.StdVehicleID, *weapon);
   const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(seat.vehicle.StdVehicleID, int(slot)));
   const bool bursts = equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_Artillery) ||
@@ -103,6 +105,7 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
     mount.magazine = Magazine(values);
   else
     mount.magazine.Fit(values);
+  mount.fits = true;
   return &mount;
 }
 
@@ -140,14 +143,13 @@ float BesideWay(const Place& from, const TPosition& aim, const TPosition& at) {
 }
 
 // Tells those whom the shell may hit: until then, they can't jump out of its way.
-void Announce(Seat& shooter, const Gun& gun, const Place& aim) {
+void Announce(Seat& shooter, const Gun& gun, const TPosition& aim) {
   constexpr float kNear = 6;  // metres: half a vehicle, and what the gun is off
   constexpr int kShown = 3;   // frames after which the last games show the shot
-  const float far = Distance(shooter.place, aim) + kNear;
+  const float far = Distance(shooter.place, PlaceOf(aim)) + kNear;
   for (Seat& seat : shooter.battle.Seats()) {
     const float away = Distance(shooter.place, seat.place);
-    if (seat.camp != shooter.camp && away < far &&
-        BesideWay(shooter.place, PositionOf(aim), PositionOf(seat.place)) < kNear)
+    if (seat.camp != shooter.camp && away < far && BesideWay(shooter.place, aim, PositionOf(seat.place)) < kNear)
       seat.movement.ShotAt(shooter.battle.Frame() + kShown + int(away / std::max(1.f, gun.speed)));
   }
 }
@@ -164,15 +166,15 @@ bool Fire(Battle& battle, Weapons& weapons, Seat& shooter, Mount& mount, const S
   if (!fired || (shooter.dead && *fired > died)) return false;
   mount.next = *fired + mount.gun.reload;
   std::erase_if(mount.shown, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
-  mount.shown[std::uint32_t(std::max(0.f, shot.timestamp))] = {
-      .frame = battle.Frame(),
-      .stamp = shot.predictGameTurn,
-      .from = shooter.place,
-      .aim = {.x = shot.targetpos->x, .y = shot.targetpos->y, .z = shot.targetpos->z},
-      .gun = WithShells(weapons, shooter, mount.gun),
-      .shells = mount.gun.shells,
-      .target = mount.gun.follows ? shot.targetid : 0};
-  Announce(shooter, mount.gun, {.x = shot.targetpos->x, .y = shot.targetpos->y, .z = shot.targetpos->z});
+  const TPosition aim{.x = shot.targetpos->x, .y = shot.targetpos->y, .z = shot.targetpos->z};
+  mount.shown[std::uint32_t(std::max(0.f, shot.timestamp))] = {.frame = battle.Frame(),
+                                                               .stamp = shot.predictGameTurn,
+                                                               .from = shooter.place,
+                                                               .aim = aim,
+                                                               .gun = WithShells(weapons, shooter, mount.gun),
+                                                               .shells = mount.gun.shells,
+                                                               .target = mount.gun.follows ? shot.targetid : 0};
+  Announce(shooter, mount.gun, aim);
   return true;
 }
 
@@ -496,6 +498,8 @@ void WeaponRules(Battle& battle) {
     Cast(battle, *weapons, from.Drives(request.remoteID), request, battle.SentSince(from));
   });
   battle.OnJoin([&battle, weapons](Seat& newcomer) {
+    for (auto& [key, mount] : weapons->mounts)
+      if (key.first == newcomer.id) mount.fits = false;  // the player may have another vehicle now
     // A game that was started again takes all weapons for loaded.
     for (const TWEAPON_INFO& weapon : newcomer.vehicle.weapons) {
       if (!weapons->mounts.contains({newcomer.id, weapon.index})) continue;
