@@ -29,7 +29,7 @@ constexpr int kOldestShot = 100;
 // Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
 constexpr int kDeadGrace = 20;
 
-constexpr int kCollidePush = 3000;  // `source` of stops that others have caused
+constexpr int kCollidePush = 3000, kPushEnd = 3001;  // `source` of stops that others have caused
 
 SActionBaseInfo& BaseOf(auto& record) {
   if constexpr (requires { record.baseinfo; })
@@ -126,8 +126,14 @@ struct Battle::Relay {
   void Check(Seat& pushed, CSSyncPushAction& push) const {
     constexpr int kMostTurn = 600;
     auto& data = push.particulData.Make();
-    CheckTimestamp(data.predictGameTurn);
-    data.pushpowner = battle.Need(data.pusherID).movement.Push(pushed, data.pushpowner, data.predictGameTurn);
+    try {
+      CheckTimestamp(data.predictGameTurn);
+      data.pushpowner = battle.Need(data.pusherID).movement.Push(pushed, data.pushpowner, data.predictGameTurn);
+    } catch (const TooLate&) {  // only its sender sees this push, and would go on pushing there
+      if (&from != pushed.Game() && !pushed.movement.Now().drives)
+        battle.Send(from, battle.StopOf(pushed, kPushEnd, battle.frame_));
+      throw;
+    }
     data.rotpart = std::clamp(data.rotpart, -kMostTurn, kMostTurn);
   }
   void Check(Seat& actor, CSSyncLocationAction& location) const {
@@ -136,6 +142,7 @@ struct Battle::Relay {
     Movement::Course stands{.frame = data.predictGameTurn};
     if (!Correct(actor, data.pos.Make(), data.rot < 0 ? actor.place.heading : data.rot, stands))
       data.rot = HeadingOf(actor.place);
+    data.predictGameTurn = stands.frame;
     // Other games compute pushes by themselves, and ignore where small ones lead.
     constexpr float kSmall = 5;  // metres
     const bool pushed = data.source == kCollidePush;

@@ -20,7 +20,6 @@ constexpr int kSecond = Battle::kFramesPerSecond;
 constexpr int kReports = kSecond / 2;  // frames between two reports of a vehicle that drives
 constexpr int kRoundTrip = 20;         // frames by which games on a slow line are behind
 constexpr int kWaits = 3 * kReports;   // frames without a report, after which the others see it stand
-constexpr int kRolls = 5 * kSecond;    // frames for which a push may move a vehicle
 constexpr float kClock = 1.03f;        // games' clocks may be a little faster
 constexpr float kTouching = 12;        // metres between two vehicles that touch, if one is seen a little elsewhere
 
@@ -62,11 +61,14 @@ float Movement::TopSpeed(MapSpot direction, float heading) const {
   return kClock * (aside > 0 ? std::min(ahead / along, aside / across) : ahead * along);
 }
 
-bool Movement::Touches() const {
-  return std::ranges::any_of(vehicle_.battle.Seats(), [this](const Seat& other) {
-    return &other != &vehicle_ && !other.dead &&
-           Distance(other.place, vehicle_.place) - other.movement.SeenAhead() < kTouching;
-  });
+// If others touch it: how fast the fastest of them drives, in m/s. It can push it like that.
+std::optional<float> Movement::Touched() const {
+  std::optional<float> fastest;
+  for (const Seat& other : vehicle_.battle.Seats())
+    if (&other != &vehicle_ && !other.dead &&
+        Distance(other.place, vehicle_.place) - other.movement.SeenAhead() < kTouching)
+      fastest = std::max(fastest.value_or(0), std::abs(other.movement.course_.speed) / 1000);
+  return fastest;
 }
 
 // ---- driving
@@ -95,7 +97,6 @@ void Movement::SetOff() {
 bool Movement::DriveTo(const Place& to, int frame, float speed) {
   constexpr float kStands = 3;      // m/s, on average of a second
   constexpr float kBounces = 1.5f;  // vehicles that come off an obstacle gather speed so many times as fast
-  constexpr float kPushed = 8;      // m/s
   constexpr float kHull = 1;        // metres that it may be ahead: a shell aimed at its middle still hits it
   constexpr float kTurn = 0.2f;     // s that it may be ahead: a turn of the game, in which others hear what it does
   constexpr float kSqueezed = 4;    // metres by which vehicles that touch are moved out of each other
@@ -122,17 +123,18 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
               gathers = Gathers() * (dodges ? 1 : kBounces),
               brakes = Ability(VehicleProp::Braking, &StdVehicle::stop_speed_acc, 11);
   float way = CalcResultDistOfAccMotion(before < top ? gathers : -brakes, before, top, seconds);
-  if (!dodges && frame - pushed_ <= kRolls) way = std::max(way, kPushed * seconds);
+  const std::optional<float> touched = Touched();
+  if (!dodges) way = std::max(way, touched.value_or(0) * seconds);
 
   // It is there, unless that is too far ahead. `ahead_` is paid back when it is slower.
   ahead_ = std::max(std::min(0.f, ahead_), ahead_ + moved - way);
   float granted = kHull + (dodges ? 0 : kTurn * before);
-  if (ahead_ > granted && !dodges && Touches()) granted += kSqueezed;
+  if (ahead_ > granted && !dodges && touched) granted += kSqueezed;
   const float beyond = ahead_ - granted;
   const bool there = beyond <= 0;
   const float part = there ? 1 : std::max(0.f, moved - beyond) / std::max(moved, beyond);
   ahead_ = std::min(ahead_, granted);
-  driven_ = there ? std::max(driven_, frame) : driven_ + frames;
+  driven_ = ahead_ > 0 ? driven_ + frames : std::max(driven_, frame);  // who dodged gets their time afterwards
 
   // Its speed: if it has set off and gathered speed all the time, it is twice as fast now as on average.
   if (seconds > 0) {
@@ -177,6 +179,7 @@ void Movement::Order(int& frame) {
   ordered_ = now;
   if (waited_ > kWaits) throw TooLate();  // nobody knows where it drives
   frame = std::max(frame, now <= shotAt_ && !course_.drives ? now - 1 : OldestFrame());
+  setOff_ = frame;
   if (course_.drives) return;
   SetOff();
   course_ = {.frame = std::max(course_.frame, frame), .drives = true};
@@ -194,7 +197,7 @@ bool Movement::Report(Place& at, Course& course) {
   goal_.reset();
   if (!course_.drives) SetOff();
   driven_ = std::max(driven_, start);
-  course.frame = std::max(course.frame, OldestFrame());
+  course.frame = std::max({course.frame, OldestFrame(), course.drives ? 0 : setOff_ + 1});
   const Place before = vehicle_.place;
   const bool there = DriveTo(at, course.frame, std::hypot(course.speed, course.slideSpeed) / 1000);
   const float left = Distance(vehicle_.place, at);
@@ -215,7 +218,6 @@ bool Movement::Report(Place& at, Course& course) {
   if (!course.drives && !there) goal_ = at;
   at = vehicle_.place;
   waited_ = 0;
-  if (course.frame - pushed_ <= kRolls && Touches()) pushed_ = course.frame;  // games only report when it begins
   if (Distance(at, stood_) > 1) {
     stood_ = at;
     stoodSince_ = battle.Frame();

@@ -56,7 +56,7 @@ private:
   float Gathers() const;
   float TopSpeed(MapSpot direction, float heading) const;
   bool IsDriven(int frame) const;
-  bool Touches() const;
+  std::optional<float> Touched() const;
   bool MayNotKnow(int frame) const;
   int OldestFrame() const;
   void SetOff();
@@ -73,6 +73,7 @@ private:
   int pushed_ = -1000, pushes_ = 0;   // frames in which others have last pushed it, and it others
   int put_ = -1000, shotAt_ = 0;      // frames of the last `Put`, and until which a shell may hit it
   int waited_ = 0;                    // frames in which its game was connected, and hasn't said where it drives
+  int setOff_ = 0;                    // frame of the last order for the others, who ignore stops before it
   int ordered_ = 0, stoodSince_ = 0;  // frames of the last order, and in which it came to `stood_`
   Place stood_;
 };

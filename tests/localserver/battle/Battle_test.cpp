@@ -890,6 +890,54 @@ TEST(Battle, WhoHasStoodSetsOffNow) {
   EXPECT_LT(test.Seat(1).place.x, 10);
 }
 
+// Other games ignore a stop that is older than the order before it.
+TEST(Battle, StopsStayBehindOrdersThatCameLate) {
+  TestBattle test;
+  test.Begin();
+  test.Live(5);
+  for (const bool underFire : {false, true}) {
+    SCOPED_TRACE(underFire);
+    if (underFire) test.Seat(1).movement.ShotAt(test.battle->Frame() + 30);
+    CSMoveAndRotAction order = Order(test, 1);
+    order.particulData.Make().predictGameTurn -= 39;
+    CSSyncLocationAction stop = Stop(test, 1, test.Seat(1).place.x);
+    stop.particulData.Make().predictGameTurn -= 30;
+    stop.particulData.Make().rot = -1;  // as before
+    test.Say(1, order);
+    test.Say(1, stop);
+    EXPECT_GT(test[2].Last<SCSyncLOcationAction>().particulData->predictGameTurn,
+              test[2].Last<SCMoveAndRotAction>().particulData->predictGameTurn);
+  }
+}
+
+// It sets off late for the others, but must not stay behind for ever.
+TEST(Battle, WhoDrivesOffUnderFireIsWhereTheyAreWhenTheShellHasPassed) {
+  constexpr int kShell = 25, kPause = 20;      // frames
+  constexpr float kGathers = 6.5f, kTop = 15;  // m/s², m/s
+  TestBattle test;
+  test.Begin();
+  test.Live(5);
+  const float from = test.Seat(1).place.x;
+  test.Seat(1).movement.ShotAt(test.battle->Frame() + kShell);
+  test.Say(1, Order(test, 1, -kPause));
+  int frames = 0;  // of its game, since the order
+  const auto behind = [&] {
+    const float seconds = float(++frames) / Battle::kFramesPerSecond, gathers = std::min(seconds, kTop / kGathers);
+    const float x = from + kGathers / 2 * gathers * gathers + kTop * (seconds - gathers);
+    CSSyncMoveStateAction report = Report(test, 1, x);
+    report.particulData.Make().predictGameTurn = test.battle->Frame() + std::min(0, frames - kPause);
+    test.Say(1, report);
+    return x - test.Seat(1).place.x;
+  };
+  while (frames < kPause) behind();
+  EXPECT_GT(behind(), 1) << "the shell is on its way";
+  while (frames < kPause + kShell) {
+    test.Run(1. / Battle::kFramesPerSecond);
+    behind();
+  }
+  EXPECT_LT(behind(), 0.1f);
+}
+
 // On a slow line, its game still reports where it was.
 TEST(Battle, WhoWasPutElsewhereStaysThere) {
   TestBattle test;
@@ -922,6 +970,27 @@ TEST(Battle, StandingVehiclesPushNobodyAway) {
   }
   EXPECT_GT(push(), 40 * 12);
   EXPECT_LT(push(), 40 * 5) << "it has to gather speed again";
+}
+
+// Its game would go on pushing it away, while all others see it stand.
+TEST(Battle, WhoseLatePushIsIgnoredLearnsWhereTheVehicleIs) {
+  constexpr int kPushEnd = 3001, kTooOld = 60;
+  TestBattle test;
+  test.Begin();
+  test.Live(3);
+  test.Seat(2).place = test.Seat(1).place;
+  test.Say(1, Push(test, 0));
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_PUSH_ACTION), 1);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0);
+  test.Live(3);
+  MessageObject late = Push(test, 0);
+  late.Rec<CSSyncPushAction>()->particulData.Make().predictGameTurn -= kTooOld;
+  test.Say(1, late);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_PUSH_ACTION), 1);
+  const auto end = test[1].Last<SCSyncLOcationAction>();
+  EXPECT_EQ(end.baseinfo->player_guid, 2);
+  EXPECT_EQ(end.particulData->source, kPushEnd);
+  EXPECT_EQ(end.particulData->pos->x, test.Seat(2).place.x);
 }
 
 TEST(Battle, NobodyDrivesFasterForLong) {
@@ -963,14 +1032,15 @@ TEST(Battle, VehiclesGetOnAsTheyCan) {
       {"destroyed", 1, [](TestBattle& t) { t.battle->Kill(t.Seat(1), t.Seat(2)); }, 0, 7},
       {"lost the connection", 3, [](TestBattle& t) { t.battle->Leave(t.Seat(3), t[3]); }, 0, 7},
       {"finished the race", 1, [](TestBattle& t) { t.Seat(1).raceTime = 1; }, 0, 7},
-      {"pushed", 3,
+      {"pushed by one that drives", 3,
        [](TestBattle& t) {
          t.battle->Leave(t.Seat(3), t[3]);
          t.Seat(2).place = t.Seat(3).place;
-         CSSyncPushAction push;
-         push.baseInfo.Make().player_guid = 3;
-         push.particulData.Make() = {.predictGameTurn = t.battle->Frame(), .pusherID = 2};
-         t.Say(2, push);
+         t.battle->EachFrame([&t] {
+           CSSyncMoveStateAction report = Report(t, 2, t.Seat(3).place.x);
+           report.particulData.Make().curMoveSpeed = 5000;
+           t.Say(2, report);
+         });
        },
        20, 90}};
   for (const Case& one : cases) {
