@@ -265,7 +265,8 @@ bool Fight(int number) {
     std::printf("\t%u", sum);
   }
   std::puts("");
-  std::printf("APART\t%d\t%f\t%f\n", distances.count, distances.sum, distances.worst);
+  std::printf("APART\t%d\t%f\t%f\t%f\n", distances.count, distances.sum, distances.worst,
+              double(distances.longest) / Battle::kFramesPerSecond);
   PrintLimits(battle);
   for (const auto& [why, count] : battle.Refusals()) std::printf("REFUSED\t%s\t%d\n", why.c_str(), count);
   return true;
@@ -283,7 +284,7 @@ struct Sum {
   };
   struct Apart {
     long count = 0;
-    double sum = 0, worst = 0;
+    double sum = 0, worst = 0, longest = 0;
   };
   std::map<std::string, Of> limits, refusals;
   std::array<Apart, kNumberOfLines> apart{};
@@ -312,10 +313,11 @@ struct Sum {
       }
     } else if (kind == "APART") {
       Apart one;
-      words >> one.count >> one.sum >> one.worst;
+      words >> one.count >> one.sum >> one.worst >> one.longest;
       apart[line].count += one.count;
       apart[line].sum += one.sum;
       apart[line].worst = std::max(apart[line].worst, one.worst);
+      apart[line].longest = std::max(apart[line].longest, one.longest);
     } else if (kind == "LIMIT" || kind == "REFUSED") {
       std::getline(words, name, '\t');
       long all = 0, beyond = 0;
@@ -353,6 +355,8 @@ struct Sum {
     for (const Apart& one : apart) std::printf(" %7.2f m", one.sum / std::max(1., double(one.count)));
     std::printf("\n%-42s", "most");
     for (const Apart& one : apart) std::printf(" %7.1f m", one.worst);
+    std::printf("\n%-42s", "longest time for which it was over 5 m");
+    for (const Apart& one : apart) std::printf(" %7.1f s", one.longest);
     std::puts("\n");
     for (const auto& [why, of] : refusals)
       std::printf("refused %ld times: %s%s\n", of.all, why.c_str(), Battles(of).c_str());

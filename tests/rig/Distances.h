@@ -15,6 +15,8 @@ struct Distances {
   double sum = 0, worst = 0;
   double lasting = 0;  // the worst that lasted for half a second
   int count = 0;
+  static constexpr double kElsewhere = 5;  // metres
+  int longest = 0;                         // game frames for which somebody was seen so far away
   void Watch(BattleRig& battle) {
     for (std::size_t player = 0; player < battle.games.size(); ++player)
       for (std::size_t id = 1; id <= battle.games.size(); ++id)
@@ -27,6 +29,9 @@ struct Distances {
         sum += away;
         ++count;
         worst = std::max(worst, away);
+        int& frames = elsewhere[who];
+        frames = away > kElsewhere ? frames + 1 : 0;
+        longest = std::max(longest, frames);
         std::deque<double>& last = lately[who];
         last.push_back(away);
         if (last.size() > kLasts) last.pop_front();
@@ -39,4 +44,5 @@ struct Distances {
   // by game frame, then by player and vehicle
   std::map<int, std::map<std::pair<std::size_t, std::size_t>, engine::Vec3>> places;
   std::map<std::pair<std::size_t, std::size_t>, std::deque<double>> lately;
+  std::map<std::pair<std::size_t, std::size_t>, int> elsewhere;
 };
