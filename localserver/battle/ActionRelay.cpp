@@ -3,6 +3,7 @@
 #include "localserver/battle/ActionHash.h"
 
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/LateReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"
@@ -20,7 +21,7 @@ using namespace PROTO_FRAME_SyncAction;
 
 namespace {
 
-constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be behind or ahead
+constexpr int kOldest = 40;  // frames by which a timestamp may be behind; kStampAhead: ahead
 // The same for where a vehicle is. After a pause of the connection, old reports tell how it came to its new place, and
 // a vehicle that has stopped sends nothing afterwards.
 constexpr int kOldestReport = 200;
@@ -56,7 +57,7 @@ struct Battle::Relay {
 
   // An action may arrive late, but it can't be ahead of the turns that were opened for the player.
   void CheckTimestamp(int frame, int oldest = kOldest) const {
-    if (frame > battle.frame_ + kNewest) Refuse("a stamp from the future");
+    if (frame > battle.frame_ + kStampAhead) Refuse("a stamp from the future");
     if (frame < battle.frame_ - oldest) throw TooLate();
   }
 
@@ -65,7 +66,7 @@ struct Battle::Relay {
     CheckTimestamp(frame, oldest);
     if (actor.dead && frame <= actor.diedAt + kDeadGrace) throw TooLate();
     if (actor.dead) Refuse("an order by a dead vehicle");
-    if (battle.frame_ + kNewest < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
+    if (battle.frame_ + kStampAhead < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
   }
 
   // Changes a report to where the server has the vehicle: all see it there.
