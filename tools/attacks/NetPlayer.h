@@ -38,10 +38,11 @@
 
 using Json = nlohmann::ordered_json;
 
-inline long MemoryOf(int process) {  // in MB; 0 if the process has ended
+// In MB, without what the system can read again from files; 0 if the process has ended.
+inline long MemoryOf(int process) {
   std::ifstream status("/proc/" + std::to_string(process) + "/status");
   for (std::string line; std::getline(status, line);)
-    if (line.starts_with("VmRSS")) return std::atol(line.c_str() + 6) >> 10;
+    if (line.starts_with("RssAnon:")) return std::atol(line.c_str() + 8) >> 10;
   return 0;
 }
 
