@@ -123,13 +123,13 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
               gathers = Gathers() * (dodges ? 1 : kBounces),
               brakes = Ability(VehicleProp::Braking, &StdVehicle::stop_speed_acc, 11);
   float way = CalcResultDistOfAccMotion(before < top ? gathers : -brakes, before, top, seconds);
-  const std::optional<float> touched = Touched();
-  if (!dodges) way = std::max(way, touched.value_or(0) * seconds);
+  const std::optional<float> touched = dodges ? std::nullopt : Touched();
+  way = std::max(way, touched.value_or(0) * seconds);
 
   // It is there, unless that is too far ahead. `ahead_` is paid back when it is slower.
   ahead_ = std::max(std::min(0.f, ahead_), ahead_ + moved - way);
   float granted = kHull + (dodges ? 0 : kTurn * before);
-  if (ahead_ > granted && !dodges && touched) granted += kSqueezed;
+  if (ahead_ > granted && touched) granted += kSqueezed;
   const float beyond = ahead_ - granted;
   const bool there = beyond <= 0;
   const float part = there ? 1 : std::max(0.f, moved - beyond) / std::max(moved, beyond);
