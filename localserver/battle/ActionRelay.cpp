@@ -77,8 +77,6 @@ struct Battle::Relay {
     const Movement::Course before = actor.movement.Now();
     const bool there = actor.movement.Report(at, course);
     reported = {.x = at.x, .y = at.y, .z = at.z};
-    // Other games follow the reports of a vehicle that drives. Otherwise they need its whole movement.
-    if (course.drives && (!there || !before.drives)) ShowWhole(actor);
     if (course.drives) actor.shown = actor.place;
     // A vehicle that pushes against something reports its player's new orders with its movement.
     if (course.drives && before.drives && &actor == &from && course.orders != before.orders)
@@ -86,26 +84,13 @@ struct Battle::Relay {
     return there;
   }
 
-  // Other games run no report whose turn was over when it came. On a slow line that is so for all, and they see the
-  // vehicle by its orders. On a good one, games are a turn ahead of the last one that was opened.
-  bool IsIgnored(CSSyncMoveStateAction& report) const {
-    int& turn = report.baseinfo.Make().lock_step_turnID;
-    turn = std::clamp(turn, battle.gate_, battle.gate_ + 2);
-    return report.particulData->predictGameTurn / kFramesPerTurn + 1 < battle.gate_;
-  }
-  bool IsIgnored(const CSCollideSyncAction& report) const {
-    return battle.frame_ - report.particulData->predictGameTurn > kOldest;
-  }
-
   // ---- checks of each action
 
   void Check(Seat& actor, CSMoveAndRotAction& order) const {
     int& frame = order.particulData.Make().predictGameTurn;
     CheckOrder(actor, frame);
-    const int given = frame;
     actor.movement.Order(frame);
     ++actor.orders;
-    if (frame != given) ShowWhole(actor);  // they see it set off a little late
   }
   void Check(Seat& actor, const CSDelayMoveAndRotAction& order) const {
     CheckOrder(actor, order.particulData->predictGameTurn);
@@ -168,9 +153,6 @@ struct Battle::Relay {
     Movement::Course now{data.predictGameTurn, data.curOrderList, data.curDirList,    data.curStatList,
                          data.curMoveSpeed,    data.curRotSpeed,  data.curShiftSpeed, true};
     Correct(actor, data.curPos.Make(), float(data.curRot) / 1000, now);
-    data.curMoveSpeed = now.speed;
-    data.curRotSpeed = now.turnSpeed;
-    data.curShiftSpeed = now.slideSpeed;
   }
   void Check(Seat& actor, const CSChangeControlTypeAction& change) const {
     actor.controlType = change.particulData->controlType;
@@ -179,13 +161,6 @@ struct Battle::Relay {
     const int frame = record.particulData->predictGameTurn;
     // A lasting action stays valid, however old it is.
     CheckTimestamp(kLasts<Record> ? std::max(frame, battle.frame_ - kOldest) : frame);
-  }
-
-  // With the next report of its movement, the other clients get all of it.
-  void ShowWhole(const Seat& actor) const {
-    for (auto* list : {&battle.seats_, &battle.watchers_})
-      for (Seat& seat : *list)
-        if (seat.Present() && &seat != &from) seat.unseen.insert(actor.id);
   }
 
   // ---- players who lie in ambush only turn their gun
@@ -217,23 +192,19 @@ struct Battle::Relay {
       from.Drives(actor.id);
     else
       from.Computes(actor.id);
-    constexpr bool kReportsMotion =
-        std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
     if (kIsPlayersAction<Record> && &actor == &from) from.acted = battle.frame_;
     if (&actor == &from) relay.NoteAim(from, *record);
-    try {
-      relay.Check(actor, *record);
-    } catch (const TooLate&) {  // the other clients may now lack a change of movement
-      relay.ShowWhole(actor);
-      throw;
-    }
+    relay.Check(actor, *record);
     // An action without a timestamp runs with its turn. If that is open already, the other clients would never run it.
     if constexpr (std::same_as<Record, CSChangeControlTypeAction>) {
       int& turn = record->baseInfo.Make().lock_step_turnID;
       turn = std::clamp(turn, battle.gate_ + 1, battle.gate_ + 2);
     }
-    if constexpr (kReportsMotion)
-      if (relay.IsIgnored(*record)) relay.ShowWhole(actor);
+    // The server itself tells the others where it has a vehicle that drives: they could run its game's report too late,
+    // or not at all. Collisions also tell what was hit.
+    if constexpr (std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>)
+      battle.ShowMotion(actor, from);
+    if constexpr (std::same_as<Record, CSSyncMoveStateAction>) return;
     const Package package = Pack(Record::kRecord, record.get(), CMD_TYPE_ARENA_ACTION, kCommand);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     if constexpr (kLasts<Record>)
@@ -243,14 +214,7 @@ struct Battle::Relay {
         if constexpr (requires { data.predictGameTurn; }) data.predictGameTurn = battle.frame_ + 1;
         battle.Send(newcomer, Pack(Record::kRecord, &last, CMD_TYPE_ARENA_ACTION, kCommand));
       };
-    for (auto* list : {&battle.seats_, &battle.watchers_})
-      for (Seat& seat : *list) {
-        if (!seat.Present() || &seat == &from) continue;  // an echo would run it twice
-        const bool whole = kReportsMotion && seat.unseen.erase(actor.id);
-        if (whole) battle.Send(seat, battle.MotionOf(actor));
-        // Collisions also tell what was hit.
-        if (!whole || kCommand == SM_COLLIDE_SYNCACTION) battle.Send(seat, package);
-      }
+    battle.Spread(package, Seat::Playing, [&from](const Seat& seat) { return &seat != &from; });  // it has run it
   }
 
   struct Passing {

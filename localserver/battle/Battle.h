@@ -163,8 +163,7 @@ private:
     float heading = 0;      // degrees
     bool assisted = false;  // the aim assist follows an enemy: it turns the gun without the player
   } gun;
-  std::deque<VehiclePath> paths;   // along which the server leads it: the current one, and the next
-  std::set<std::uint32_t> unseen;  // vehicles whose complete movement this client must get first
+  std::deque<VehiclePath> paths;  // along which the server leads it: the current one, and the next
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;
@@ -451,10 +450,10 @@ private:
   // What all are told about where vehicles are (ShownPlaces.cpp).
   void FollowVehicles();
   void ShowStop(const Seat& target);
+  void ShowMotion(const Seat& of, const Seat& sender);
   static constexpr int kForcedStop = 2000;  // `source` of a stop that the server forces
   void StopAt(Seat& target, int source);
   Package StopOf(const Seat& target, int source, int frame) const;
-  Package MotionOf(const Seat& of) const;
 
   // Leads vehicles along paths (DriverRules.cpp).
   VehiclePath::State StateAt(const Seat& driven, int frame) const;

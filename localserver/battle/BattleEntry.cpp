@@ -295,15 +295,12 @@ void Battle::Return(Seat& seat) {
   To(seat, TSM_LOCKSTEP_RESTORE_END{.lockStepTurn = std::uint32_t(gate_ + 1)});
   SendLasting(seat);
   for (const auto& send : onClock_) send(seat);
-  seat.unseen.clear();
   // Vehicles that stopped while this client was loading report nothing until they drive again.
   for (const Seat& other : seats_) {
     if (&other == &seat || other.dead) continue;
     if (!other.paths.empty())
       SendPaths(seat, other);
-    else if (other.movement.Now().drives)
-      seat.unseen.insert(other.id);
-    else if (other.movement.Now().frame > other.relivedAt)
+    else if (!other.movement.Now().drives && other.movement.Now().frame > other.relivedAt)
       Send(seat, StopOf(other, kForcedStop, frame_));
   }
 }
@@ -437,7 +434,6 @@ void Battle::Gone(Seat& seat) {
   seat.state = Seat::Away;
   seat.acted = frame_;
   seat.prepared = false;
-  seat.unseen.clear();
   if (over_ || start_ < 0 || !played || seat.Watches()) return;
   ToAll(TSM_PLAYER_OFFLINE{.playerGuid = seat.id});
   if (!seat.dead) StopAt(seat, kForcedStop);  // a helicopter's last place may be in the air, but its wreck has fallen

@@ -65,7 +65,8 @@ void Battle::MoveTo(Seat& target, const Place& place) {
   StopAt(target, kForcedStop);
 }
 
-Battle::Package Battle::MotionOf(const Seat& of) const {
+// The others see how it drives on.
+void Battle::ShowMotion(const Seat& of, const Seat& sender) {
   SCSnapshotMoveAndRotAction whole;
   whole.baseinfo.Make() = {.player_guid = std::int32_t(of.id), .lock_step_turnID = gate_};
   auto& data = whole.particulData.Make();
@@ -76,7 +77,7 @@ Battle::Package Battle::MotionOf(const Seat& of) const {
   data.frametime = kFrameMs;
   data.iscontrolauto = of.controlType == 1;
   data.isWaitingCollideInfo = false;
-  return Pack(whole);
+  Spread(Pack(whole), Seat::Playing, [&sender](const Seat& seat) { return &seat != &sender; });
 }
 
 }  // namespace localserver

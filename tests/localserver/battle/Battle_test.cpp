@@ -255,8 +255,7 @@ TEST(Battle, RemembersWhoSendsWhatNoHonestGameDoes) {
             "Ann (role2): beyond the limit \"fall\", 20 times; Ann (role2): no such vehicle, 2 times");
 }
 
-// Otherwise nobody could hit it: other games drive a vehicle on by its orders and speeds, and ignore reports without
-// orders, or late ones.
+// Otherwise nobody could hit it: other games drive a vehicle on by its orders and speeds.
 TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
   static constexpr auto kStands = [](TestBattle& t, int late, float speed) {
     for (int i = 0; i < 20; ++i) {
@@ -280,7 +279,7 @@ TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
          t.Run(0.2);
          t.Say(1, Report(t, 1, 1));
        },
-       SM_SYNC_MOVE_STATE_ACTION},
+       SM_SNAPSHOT_MOVEANDROT_ACTION},
       {"drives without orders", [](TestBattle& t) { t.Say(1, Report(t, 1, 1)); }, SM_SNAPSHOT_MOVEANDROT_ACTION},
       {"reports late",
        [](TestBattle& t) {
@@ -303,6 +302,15 @@ TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
            t.Live(1);
          }
          t.Say(1, Order(t, 1));
+       },
+       SM_SYNC_LOCATION_ACTION},
+      {"only orders, and seems to pause all the time",
+       [](TestBattle& t) {
+         t.Say(1, Order(t, 1));
+         for (int i = 0; i < 12; ++i) {
+           t.Run(0.3);
+           t.Say(1, CSNoAction{});
+         }
        },
        SM_SYNC_LOCATION_ACTION},
   };
@@ -338,23 +346,6 @@ TEST(Battle, VehiclesDriveOnAfterAPause) {
   EXPECT_GT(test.Seat(1).place.x, 30);
   EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0);
   EXPECT_TRUE(test.battle->Refusals().empty());
-}
-
-// Games are a turn ahead of the server, and run no report whose turn is over.
-TEST(Battle, ReportsOfMovementRunWithTheirTurn) {
-  TestBattle test;
-  test.Begin();
-  for (const int ahead : {1, 1, 100}) {  // at first the others get the whole movement
-    test.Run(0.2);
-    const int turn = test.battle->Frame() / localserver::Battle::kFramesPerTurn;
-    CSSyncMoveStateAction report = Report(test, 1, test.Seat(1).place.x);
-    report.baseinfo.Make().lock_step_turnID = turn + ahead;
-    test.Forget();
-    test.Say(1, report);
-    if (!test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION)) continue;
-    EXPECT_EQ(test[2].Last<SCSyncMoveStateAction>().baseinfo->lock_step_turnID, turn + std::min(ahead, 2));
-  }
-  EXPECT_TRUE(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION));
 }
 
 TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
@@ -438,7 +429,6 @@ TEST(Battle, JumpsBecomeDrives) {
   test.Run(0.2);
   test.Forget();
   test.Say(1, Report(test, 1, 60));
-  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 0);
   EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SNAPSHOT_MOVEANDROT_ACTION), 1);
   const float now = test.Seat(1).place.x;
   EXPECT_LT(now, 3);
@@ -554,12 +544,9 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   EXPECT_EQ(test[1].Last<TSM_LOCKSTEP_RESTORE_BEGIN>().gameTurn, std::uint32_t(test.battle->Frame() + 1));
   EXPECT_EQ(test[2].Last<TSM_PLAYER_ONLINE>().playerGuid, 1u);
 
-  // The first position report of a moving vehicle is sent as a complete snapshot, the following ones unchanged.
+  // They learn how the others drive on with the next report.
   test.Say(2, Report(test, 2, 101));
   EXPECT_EQ(test[1].Last<SCSnapshotMoveAndRotAction>().particulData->snapshotData.size(), 72u);
-  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 0);
-  test.Say(2, Report(test, 2, 101));
-  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 1);
 }
 
 TEST(Battle, RelaysWhereAVehicleStoppedEvenIfItsClientLagsBehind) {
