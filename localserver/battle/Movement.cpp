@@ -20,6 +20,7 @@ constexpr int kSecond = Battle::kFramesPerSecond;
 constexpr int kReports = kSecond / 2;  // frames between two reports of a vehicle that drives
 constexpr int kRoundTrip = 20;         // frames by which games on a slow line are behind
 constexpr int kWaits = 3 * kReports;   // frames without a report, after which the others see it stand
+constexpr int kPauses = 5 * kSecond;   // the same while its connection pauses; after a longer one it counts as gone
 constexpr float kClock = 1.03f;        // games' clocks may be a little faster
 constexpr float kTouching = 12;        // metres between two vehicles that touch, if one is seen a little elsewhere
 
@@ -177,7 +178,7 @@ void Movement::Order(int& frame) {
   if (!IsDriven(frame) || !vehicle_.paths.empty()) throw TooLate();
   const int now = vehicle_.battle.Frame();
   ordered_ = now;
-  if (waited_ > kWaits) throw TooLate();  // nobody knows where it drives
+  if (waited_ > kPauses) throw TooLate();  // nobody knows where it drives
   frame = std::max(frame, now <= shotAt_ && !course_.drives ? now - 1 : OldestFrame());
   setOff_ = frame;
   if (course_.drives) return;
@@ -274,8 +275,8 @@ bool Movement::Step(bool heard) {
     if (DriveTo(*goal_, now, 0) || Distance(vehicle_.place, before) == 0) goal_.reset();
     return true;
   }
-  waited_ += heard && course_.drives;
-  if (!course_.drives || waited_ <= kWaits) return false;
+  if (!course_.drives || ++waited_ <= (heard ? kWaits : kPauses)) return false;
+  waited_ = kPauses + 1;
   course_ = {.frame = now};
   return true;
 }

@@ -72,7 +72,7 @@ private:
   float ahead_ = 0, turned_ = 0;      // metres and degrees that it has got on sooner than it can
   int pushed_ = -1000, pushes_ = 0;   // frames in which others have last pushed it, and it others
   int put_ = -1000, shotAt_ = 0;      // frames of the last `Put`, and until which a shell may hit it
-  int waited_ = 0;                    // frames in which its game was connected, and hasn't said where it drives
+  int waited_ = 0;                    // frames that it has driven since its game last said where
   int setOff_ = 0;                    // frame of the last order for the others, who ignore stops before it
   int ordered_ = 0, stoodSince_ = 0;  // frames of the last order, and in which it came to `stood_`
   Place stood_;

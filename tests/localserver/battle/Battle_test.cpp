@@ -307,9 +307,9 @@ TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
       {"only orders, and seems to pause all the time",
        [](TestBattle& t) {
          t.Say(1, Order(t, 1));
-         for (int i = 0; i < 12; ++i) {
+         for (int i = 0; i < 20; ++i) {
            t.Run(0.3);
-           t.Say(1, CSNoAction{});
+           for (const int id : {1, 2}) t.Say(id, CSNoAction{});
          }
        },
        SM_SYNC_LOCATION_ACTION},
