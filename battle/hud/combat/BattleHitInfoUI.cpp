@@ -50,8 +50,9 @@ void BattleHitInfoUI::Follow(const Ref<VehicleBase>&) {
 
 void BattleHitInfoUI::OnHit(const BattleEvents::Hit& hit) {
   constexpr double kShown = 3;  // s
-  if (hit.vehicle != VehicleLocalPlayer::GetVehicle() || !hit.hitter || hit.hitter == hit.vehicle || hit.change > 0)
-    return;
+  constexpr int kShield = -2;   // its change is what it has absorbed
+  const bool repairs = hit.change > 0 && hit.Slot() != kShield;
+  if (hit.vehicle != VehicleLocalPlayer::GetVehicle() || !hit.hitter || hit.hitter == hit.vehicle || repairs) return;
   mAttacker = hit.hitter;
   mAttackerEnds = Clock::Now() + kShown;
 }

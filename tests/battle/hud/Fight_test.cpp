@@ -42,6 +42,12 @@ TEST(HudFight, ShowsKillsScoresAndTheDirectionOfHits) {
   hud.Look("fight", fight);
   hud.Step(6);
   EXPECT_FALSE(hud.Shown("HitItem1") || hud.Shown("HitActorDirection/Image"));
+  BattleEvents::Ins().hit({.vehicle = hud.arena.GetVehicle(1),
+                           .hitter = hud.arena.GetVehicle(2),
+                           .change = 300,
+                           .record = {.slotID = std::uint32_t(-2)}});
+  hud.Step(0.5);
+  EXPECT_TRUE(hud.Shown("HitActorDirection/Image")) << "a shield took the hit";
   EXPECT_EQ(hud.Problems(), "");
 }
 
