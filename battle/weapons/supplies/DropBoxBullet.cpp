@@ -94,10 +94,10 @@ bool DropBoxBullet::Touches(const VehicleBase& vehicle) const {
 }
 
 void DropBoxBullet::UpdateCheckBoom(float DeltaTime) {
-  constexpr float kInterval = 0.03f, kFar = 20;  // s; metres
+  constexpr float kInterval = 0.03f, kAnywhere = 1e6f;  // s; metres: Touches() has the limit
   if (!Values.IsNeedTrigger || (updateTime_ -= DeltaTime) >= 0) return;
   updateTime_ = kInterval;
-  const auto near = VehiclesNear(Position, kFar, [this](const VehicleBase& one) { return Touches(one); });
+  const auto near = VehiclesNear(Position, kAnywhere, [this](const VehicleBase& one) { return Touches(one); });
   if (near.empty()) return;
   updateTime_ = kReportAgain;
   ReportTriggered(*this, Position, std::span(near).first(1), true);

@@ -274,3 +274,11 @@ TEST_F(Traps, ADroneDropsABoxForTheNearest) {
   Run(5);
   EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 2u) << "the server has refused the first report";
 }
+
+TEST_F(Traps, ABoxCanBeTakenFromAsFarAsTheServerSays) {
+  Vehicle(1, {0, kGround, 28});
+  Begin();
+  LayTrap({.trapID = 6, .trapStdID = 10031, .triggleDistance = 30000, .needTriggle = true}, {0, kGround, 3});
+  Run(14);
+  EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
+}
