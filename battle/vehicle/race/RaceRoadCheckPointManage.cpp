@@ -12,6 +12,8 @@
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 
+#include <algorithm>
+
 using engine::Node;
 
 const StdLogicMapMatchRace* RaceRoadCheckPointManage::RaceMapInfo() {
@@ -21,7 +23,7 @@ const StdLogicMapMatchRace* RaceRoadCheckPointManage::RaceMapInfo() {
 int RaceRoadCheckPointManage::RaceTotalCircle() {
   constexpr int kEndless = 99;
   const auto* map = RaceMapInfo();
-  return map ? int(map->circle) : kEndless;
+  return map ? std::max(1, int(map->circle)) : kEndless;
 }
 
 void RaceRoadCheckPointManage::InitRaceCheckPointInfo(const Ref<Node>& RacePointObj) {

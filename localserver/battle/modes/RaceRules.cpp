@@ -144,7 +144,7 @@ public:
   }
 
 private:
-  int Laps() const { return map_ ? int(map_->circle) : 1; }
+  int Laps() const { return map_ ? std::max(1, int(map_->circle)) : 1; }
   std::uint32_t BestOf(std::uint32_t id) const { return battle_.Need(id).bestTime; }
   static std::string NameOf(const RacePoint& point) { return point ? point->Name : ""; }
   RacePoint PointOf(const std::string& name) const {
