@@ -1,6 +1,7 @@
 #include "widgets/Widgets.h"
 
 #include "base/Format.h"
+#include "core/util/AssetLoads.h"
 #include "engine/engine.h"
 #include "engine/ui/layout_words.h"
 #include "engine/ui/skin.h"
@@ -63,4 +64,5 @@ void RegisterWidgets() {
   for (const Place& place : {GetBattleIcon, GetBattleTitleIcon, GetBattleKillEffect, GetMipMap})
     skin.folders.push_back(Format(place.pattern, ""));
   skin.folders.push_back("GUI/");
+  skin.load = AssetLoads::Load<engine::Texture>;
 }

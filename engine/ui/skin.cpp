@@ -93,7 +93,10 @@ void DrawNineParts(Painter& painter, Rect area, const std::shared_ptr<const Text
 
 }  // namespace
 
-Skin::Skin() : signs_(Module<Glyphs>().Open(kSigns)), letters_(Module<Glyphs>().Open(kLetters, 2)) { Reload(); }
+Skin::Skin()
+    : load(assets::Load<Texture>), signs_(Module<Glyphs>().Open(kSigns)), letters_(Module<Glyphs>().Open(kLetters, 2)) {
+  Reload();
+}
 
 // The first matching rule wins, so the tables of the folders come before the common one.
 void Skin::Reload() {
@@ -176,20 +179,18 @@ const Skin::Look& Skin::Find(std::string_view sprite) {
   return looks_.emplace(std::move(name), std::move(look)).first->second;
 }
 
-std::string Skin::FileOf(std::string_view sprite) const {
+std::shared_ptr<const Texture> Skin::PictureOf(std::string_view sprite) const {
   for (const std::string& folder : folders)
-    if (std::string path = folder + std::string(sprite); assets::Exists<Texture>(path)) return path;
-  return {};
+    if (auto picture = load(folder + std::string(sprite))) return picture;
+  return nullptr;
 }
 
 Skin::Look Skin::LookUp(const std::string& sprite) const {
-  Look look;
-  if (const std::string path = FileOf(sprite); !path.empty()) {
-    look.picture = assets::Load<Texture>(path);
+  Look look{.picture = PictureOf(sprite)};
+  if (look.picture)
     look.size = {float(look.picture->width), float(look.picture->height)};
-  } else {
+  else
     ApplyRule(look, sprite, sprite, 0);
-  }
   if (look.sign.empty() && look.letters.empty()) look.letters = mark(sprite);
   return look;
 }
@@ -288,7 +289,7 @@ void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, s
 Vec2 Skin::NaturalSize(std::string_view sprite) { return sprite.empty() ? Vec2{} : Find(sprite).size; }
 
 bool Skin::Has(std::string_view sprite) const {
-  return std::ranges::find(rules_, sprite, &Rule::pattern) != rules_.end() || !FileOf(sprite).empty();
+  return std::ranges::find(rules_, sprite, &Rule::pattern) != rules_.end() || PictureOf(sprite);
 }
 
 void Skin::Draw(Painter& painter, std::string_view sprite, Rect area, const Use& use) {

@@ -37,6 +37,8 @@ public:
   bool Fits(std::string_view pattern, std::string_view name, std::string& colour) const;
 
   std::vector<std::string> folders{"UI/"};  // among the assets; the first one that has the file counts
+  // Null if there is no such file. The game also searches what it has downloaded.
+  std::function<std::shared_ptr<const Texture>(const std::string& path)> load;
 
   // Distinguishes pictures without an icon: a character of the item's name. The game fills it.
   std::function<std::string(std::string_view sprite)> mark = [](std::string_view) { return std::string(); };
@@ -64,7 +66,7 @@ private:
   };
   const Look& Find(std::string_view sprite);
   Look LookUp(const std::string& sprite) const;
-  std::string FileOf(std::string_view sprite) const;  // empty: there is none
+  std::shared_ptr<const Texture> PictureOf(std::string_view sprite) const;  // null: there is none
   void ApplyRule(Look& look, std::string_view name, std::string_view sprite, int depth) const;
   void ApplyWord(Look& look, std::string_view key, std::string_view value, std::string_view sprite) const;
   void AddShape(std::string_view name, std::span<const std::string_view> strokes);

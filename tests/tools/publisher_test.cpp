@@ -1,6 +1,7 @@
 #include "tools/publisher/Publication.h"
 
 #include "core/app/MetaDataSubsystem.h"
+#include "engine/ui/skin.h"
 #include "localserver/http/Json.h"
 #include "resources/ResourceSubsystem.h"
 #include "resources/ResourcesPathHelper.h"
@@ -65,6 +66,21 @@ TEST_F(Publisher, GamesDownloadPublishedFilesAtTheirNextStart) {
   Play([&] {
     EXPECT_EQ(Read("Notes/greeting"), "Good morning");
     EXPECT_EQ(Read("Notes/other/greeting"), "");
+  });
+}
+
+// Tables name icons without their folders.
+TEST_F(Publisher, IconsOfOtherTablesAreSeen) {
+  const Bytes picture = GameUtil::GetByteFromFile("data/assets/GUI/Icons/graphic1.jpg").value();
+  for (const char* icon : {"BattleBuffer/tp_smoke", "BattleMipMap/tp_help"}) {
+    const auto file = changed / "GUI" / (std::string(icon) + ".jpg");
+    GameUtil::CheckFolder(file);
+    GameUtil::SaveByteToFile(file, picture);
+  }
+  Play([&] { Publish(); });
+  Play([] {
+    for (const char* icon : {"tp_smoke", "tp_help"}) EXPECT_TRUE(engine::Module<engine::Skin>().Has(icon)) << icon;
+    EXPECT_FALSE(engine::Module<engine::Skin>().Has("tp_fire"));
   });
 }
 

@@ -1,10 +1,6 @@
 #include "widgets/Widgets.h"
-#include "base/Files.h"
-#include "engine/assets/store.h"
 #include "engine/input.h"
-#include "engine/platform.h"
 #include "engine/ui/layout.h"
-#include "engine/ui/skin.h"
 #include "tests/rig/WidgetRig.h"
 #include "ui/controls/UIButtonChangeState.h"
 #include "ui/controls/UIButtonExtend.h"
@@ -46,15 +42,6 @@ TEST_F(WidgetsTest, HighlightsTellWhetherAButtonIsDisabled) {
   button.disableSelect = false;
   button.SetState(ButtonState::Disabled, true);
   EXPECT_TRUE(rig.Shown("Free"));
-}
-
-TEST_F(WidgetsTest, TablesNameTheIconsOfBattlesWithoutTheirFolder) {
-  const auto folder = Module<Folders>().Temporary() / "icons";
-  GameUtil::CreateFolder(folder / "GUI/BattleBuffer");
-  GameUtil::SaveStringToFile(folder / "GUI/BattleBuffer/tp_smoke.png", "");
-  assets::Store().AddPlace(AssetFiles::InFolder(folder));
-  EXPECT_TRUE(Module<Skin>().Has("tp_smoke"));
-  EXPECT_FALSE(Module<Skin>().Has("tp_fire"));
 }
 
 TEST_F(WidgetsTest, ClicksSwapAButtonsPictures) {
