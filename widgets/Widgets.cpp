@@ -58,11 +58,11 @@ void RegisterWidgets() {
   layouts.Add(kWords);
   auto& skin = engine::Module<engine::Skin>();
   skin.mark = UICommonUtil::GetIconMark;
-  // Tables name the icons of battles without their folder. Other icons have theirs: "Icons/grade_1".
+  // Tables name icons without their folder.
   using namespace GamePathHelper;
   skin.folders = {"UI/"};
-  for (const Place& place : {GetBattleIcon, GetBattleTitleIcon, GetBattleKillEffect, GetMipMap})
+  for (const Place& place :
+       {GetBattleIcon, GetBattleTitleIcon, GetBattleKillEffect, GetMipMap, GetIconPath, GetSkillNoTypeIcon})
     skin.folders.push_back(Format(place.pattern, ""));
-  skin.folders.push_back("GUI/");
   skin.load = AssetLoads::Load<engine::Texture>;
 }

@@ -72,14 +72,16 @@ TEST_F(Publisher, GamesDownloadPublishedFilesAtTheirNextStart) {
 // Tables name icons without their folders.
 TEST_F(Publisher, IconsOfOtherTablesAreSeen) {
   const Bytes picture = GameUtil::GetByteFromFile("data/assets/GUI/Icons/graphic1.jpg").value();
-  for (const char* icon : {"BattleBuffer/tp_smoke", "BattleMipMap/tp_help"}) {
+  for (const char* icon :
+       {"BattleBuffer/tp_smoke", "BattleMipMap/tp_help", "Icons/grade_9", "Icons/Skill/currency/wave_buff"}) {
     const auto file = changed / "GUI" / (std::string(icon) + ".jpg");
     GameUtil::CheckFolder(file);
     GameUtil::SaveByteToFile(file, picture);
   }
   Play([&] { Publish(); });
   Play([] {
-    for (const char* icon : {"tp_smoke", "tp_help"}) EXPECT_TRUE(engine::Module<engine::Skin>().Has(icon)) << icon;
+    for (const char* icon : {"tp_smoke", "tp_help", "grade_9", "wave_buff"})
+      EXPECT_TRUE(engine::Module<engine::Skin>().Has(icon)) << icon;
     EXPECT_FALSE(engine::Module<engine::Skin>().Has("tp_fire"));
   });
 }

@@ -44,10 +44,7 @@ void SeasonLadderAwardUILogic::ReloadDatas() {
   mTabs.RefreshItem();
   UpdateLabel("Score", std::to_string(season.CurrentGradeScore(mLadder)));
   EverySecond();
-  std::vector<TaskData> grades = season.GetAwardDataList(mLadder);
-  for (TaskData& grade : grades)
-    if (!grade.icon.empty()) grade.icon = Format("Icons/{0}", grade.icon);
-  mGrades.Show(std::move(grades), std::int64_t(mLadder));
+  mGrades.Show(season.GetAwardDataList(mLadder), std::int64_t(mLadder));
 }
 
 void SeasonLadderAwardUILogic::EverySecond() {
