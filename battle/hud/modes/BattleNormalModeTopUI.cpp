@@ -9,19 +9,21 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/SideColors.h"
 #include "core/util/Text.h"
+#include "engine/ui/arrange.h"
 #include "resources/looks/Vehicles.h"
 
 #include <algorithm>
 
 namespace {
 
+// The first is a sample, which stays hidden.
+std::size_t IconsBeside(const Ref<engine::Node>& first) { return first->Parent()->Children().size() - 1; }
+
 // In a single line, ten vehicles would be dots.
+constexpr std::size_t kInLine = 5;
 const Ref<engine::Node>& WithRoom(const std::vector<Ref<engine::Node>>& lines) {
-  constexpr std::size_t kInLine = 5;
-  const auto found = std::ranges::find_if(lines, [](const Ref<engine::Node>& icon) {
-    return icon->Parent()->Children().size() <= kInLine;  // the icon itself is one of them
-  });
-  return found == lines.end() ? lines.back() : *found;
+  const auto found = std::ranges::find_if(lines, [](const auto& line) { return IconsBeside(line) < kInLine; });
+  return found == lines.end() ? *std::ranges::min_element(lines, {}, IconsBeside) : *found;
 }
 
 }  // namespace
@@ -55,6 +57,7 @@ void BattleNormalModeTopUI::Update(float) {
 
 void BattleNormalModeTopUI::UpdateVehicleStates() {
   constexpr engine::Color kDead{1, 1, 1, 0.25f};
+  constexpr engine::Vec2 kSmall{15, 15};  // six fit
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || mTeam.empty()) return;
   std::erase_if(mVehicleStates, [&](const auto& entry) {
@@ -68,7 +71,10 @@ void BattleNormalModeTopUI::UpdateVehicleStates() {
     if (!team && mEnemies.empty()) continue;
     Ref<engine::Sprite>& icon = mVehicleStates[id];
     if (!icon) {
-      icon = NewUIObjectInstance(WithRoom(team ? mTeam : mEnemies))->Get<engine::Sprite>();
+      const Ref<engine::Node>& first = WithRoom(team ? mTeam : mEnemies);
+      icon = NewUIObjectInstance(first)->Get<engine::Sprite>();
+      if (IconsBeside(first) > kInLine)  // in rooms for twelve on a side
+        for (engine::Node* one : first->Parent()->Children()) one->Get<engine::Place>()->size = kSmall;
       UpdateActive(icon, true);
       UpdateActive(icon->Node().Parent(), true);
     }

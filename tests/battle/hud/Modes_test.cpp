@@ -24,6 +24,7 @@
 #include "tables/rows_battle.h"
 #include "tables/rows_science.h"
 #include "tests/rig/HudRig.h"
+#include "tests/rig/ScreenChecks.h"
 
 #include <gtest/gtest.h>
 
@@ -136,6 +137,24 @@ TEST(HudModes, CountsTheKillsThatAreNeeded) {
   ArenaRoster::Ins().WinScroe = 0;  // only the time ends the battle
   hud.Step(0.5);
   EXPECT_FALSE(hud.Shown("BattleModeKillCount"));
+}
+
+TEST(HudModes, TheVehiclesOfFullRoomsFitBesideTheScore) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 24);
+  hud.Begin();
+  for (const char* side : {"TeamBG", "EnemyBG"}) {
+    const Ref<engine::Node> panel = hud.Find(side);
+    const engine::Rect room = ScreenChecks::OnScreen(*panel->Get<engine::Widget>());
+    std::vector<Ref<engine::Sprite>> icons;
+    panel->Collect(icons);
+    std::erase_if(icons, [&](const auto& icon) { return &icon->Node() == panel.get(); });
+    EXPECT_EQ(icons.size(), 12u + 2);  // both lines have a hidden sample
+    for (const auto& icon : icons) {
+      const engine::Rect area = ScreenChecks::OnScreen(*icon);
+      EXPECT_GE(area.x, room.x);
+      EXPECT_LE(area.x + area.width, room.x + room.width);
+    }
+  }
 }
 
 TEST(HudModes, PlacesBehindTheUsualOnesAreNumbers) {
