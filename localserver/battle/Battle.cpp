@@ -158,6 +158,12 @@ float Battle::SentSince(const Seat& client) const {
 bool Battle::IsCatchingUp(const Seat& client, double when) const {
   return when - client.resumedAt < std::max(kPause, client.resumedAt - client.behindSince);
 }
+void Battle::EndPause(Seat& client) const {
+  if (!IsCatchingUp(client, client.lastMessage)) client.behindSince = client.lastMessage;
+  client.behindSince = std::max(client.behindSince, now_ - kSilence);
+  client.pausedAt = client.lastMessage;
+  client.resumedAt = now_;
+}
 float Battle::DroveSince(const Seat& client) const {
   return FrameAt(IsCatchingUp(client, now_) ? client.behindSince : now_);
 }
@@ -209,7 +215,10 @@ void Battle::Step(double now) {
     start_ += held;
   } else if (held > kHeldUp) {  // while the server was blocked it couldn't receive anything
     for (auto* list : {&seats_, &watchers_})
-      for (Seat& seat : *list) seat.lastMessage += held;
+      for (Seat& seat : *list) {
+        EndPause(seat);
+        seat.lastMessage += held;
+      }
   }
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list)
@@ -292,12 +301,7 @@ void Battle::Send(Seat& seat, const Package& package, int state) {
 void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from, std::size_t length) {
   if (seat.client != &from || over_) return;
   BattleClient& client = *seat.client;
-  if (now_ - seat.lastMessage > kPause) {
-    if (!IsCatchingUp(seat, seat.lastMessage)) seat.behindSince = seat.lastMessage;
-    seat.behindSince = std::max(seat.behindSince, now_ - kSilence);
-    seat.pausedAt = seat.lastMessage;
-    seat.resumedAt = now_;
-  }
+  if (now_ - seat.lastMessage > kPause) EndPause(seat);
   seat.lastMessage = now_;
   // After an interruption of the connection, all messages arrive at once.
   const double aSecond = kMostMessagesASecond + kMorePerComputedVehicle * seat.computes;

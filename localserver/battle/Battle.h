@@ -467,6 +467,7 @@ private:
   void DismissIdle();
   float FrameAt(double time) const;
   bool IsCatchingUp(const Seat& client, double when) const;
+  void EndPause(Seat& client) const;
   bool IsPausing(const Seat& client) const;
   void Tick();
   void SendStats();

@@ -327,25 +327,32 @@ TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
   }
 }
 
-// After a pause of the connection, reports arrive that are seconds old.
+// After a pause of the connection, or of the server itself, reports arrive that are seconds old.
 TEST(Battle, VehiclesDriveOnAfterAPause) {
-  TestBattle test;
-  test.Begin();
-  test.Say(1, Order(test, 1));
-  const int start = test.battle->Frame();
-  test.Run(2);
-  test.Say(2, CSNoAction{});
-  test.Run(2);
-  for (int frame = start; frame < test.battle->Frame(); frame += 4) {
-    const float seconds = float(frame - start) / 20;
-    CSSyncMoveStateAction report =
-        Report(test, 1, std::min(3 * seconds * seconds, 15 * seconds - 18.75f * (seconds > 2.5f)));
-    report.particulData.Make().predictGameTurn = frame;
-    test.Say(1, report);
+  for (const bool serverPauses : {false, true}) {
+    SCOPED_TRACE(serverPauses);
+    TestBattle test;
+    test.Begin();
+    test.Say(1, Order(test, 1));
+    const int start = test.battle->Frame();
+    if (serverPauses) {
+      test.battle->Step(test.now += 4);
+    } else {
+      test.Run(2);
+      test.Say(2, CSNoAction{});
+      test.Run(2);
+    }
+    for (int frame = start; frame < test.battle->Frame(); frame += 4) {
+      const float seconds = float(frame - start) / 20;
+      CSSyncMoveStateAction report =
+          Report(test, 1, std::min(3 * seconds * seconds, 15 * seconds - 18.75f * (seconds > 2.5f)));
+      report.particulData.Make().predictGameTurn = frame;
+      test.Say(1, report);
+    }
+    EXPECT_GT(test.Seat(1).place.x, 30);
+    EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0);
+    EXPECT_TRUE(test.battle->Refusals().empty());
   }
-  EXPECT_GT(test.Seat(1).place.x, 30);
-  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0);
-  EXPECT_TRUE(test.battle->Refusals().empty());
 }
 
 TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
