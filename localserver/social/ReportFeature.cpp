@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "localserver/battle/Fights.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/OperatorFiles.h"
 #include "protocol/BATTLEPROP.h"
@@ -8,6 +9,8 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
+#include <memory>
 
 using namespace localserver;
 using namespace PROTO_REPORT;
@@ -71,14 +74,17 @@ void ReportFeature(Lobby& lobby) {
                {"CREATE TABLE complaint (day INTEGER, role INTEGER, about TEXT, reasons TEXT, remark TEXT)",
                 "ALTER TABLE complaint ADD COLUMN battle TEXT; ALTER TABLE complaint ADD COLUMN deeds TEXT",
                 "ALTER TABLE complaint ADD COLUMN said TEXT", "DROP TABLE complaint"});
-  lobby.On([](Player& player, const TCM_REPORT& complaint) {
+  const auto lastBattles = std::make_shared<std::map<std::string, std::string>>();  // by player
+  lobby.Part<Fights>().OnBegun([lastBattles, &battles = lobby.Part<Fights>().battles](const std::string& role) {
+    if (const Battle* battle = battles.Of(role)) (*lastBattles)[role] = battle->id;
+  });
+  lobby.On([lastBattles](Player& player, const TCM_REPORT& complaint) {
     if (complaint.contont.size() > kLongestComplaint || complaint.roleID.size() > 40 || complaint.reason.size() > 20 ||
         complaint.propList.size() > kMostDeeds)
       throw Refused(eRoom_TooMuch);
-    const auto battle =
-        player.db.First<std::string>("SELECT battle FROM rewarded WHERE role = ?", player.role).value_or("");
     Complain(player, complaint.roleID,
-             Format("{0}\n{1}\nBattle {2}. {3}", ReasonsIn(complaint), complaint.contont, battle, DeedsIn(complaint)));
+             Format("{0}\n{1}\nBattle {2}. {3}", ReasonsIn(complaint), complaint.contont, (*lastBattles)[player.Uid()],
+                    DeedsIn(complaint)));
   });
   lobby.On([](Player& player, const PROTO_CHAT::TCM_CHAT_REPORT& complaint) {
     if (complaint.remark.size() > kLongestComplaint || complaint.text.size() > kLongestLine ||

@@ -812,7 +812,10 @@ TEST(BattleStatistics, TellOfSightFireAndThinArmour) {
 }
 
 TEST_F(Rewards, ComplaintsHaveTheirEvidence) {
-  Fight fight = Begin();
+  Begin().battle.End(0, EBattleWinReasonDefaultKillCount);  // an earlier one, which brought rewards
+  BattlePlan room;
+  room.matchMode = EMatchMode::EMatchModeCustom;
+  Fight fight = Begin(std::move(room));
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
   static std::string complaint;  // a server in memory writes it into its log
   SetExceptionReport([](std::string_view, std::string_view text) { complaint = text; });
