@@ -5,6 +5,7 @@
 #include "protocol/PROTO_GASHAPON.h"
 #include "rules/economy/CapsuleRules.h"
 #include "tests/rig/KeptWorld.h"
+#include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
 
 namespace capsule_toy_feature_test {
@@ -42,6 +43,12 @@ struct CapsuleToys : testing::Test {
   LobbyClient annsGame{world, "Ann"};
   Player ann = world.lobby.Online().front();
 };
+
+TEST_F(CapsuleToys, PlayMoneyBuysTickets) {
+  const auto before = Tickets();
+  EXPECT_EQ(BuyAs(annsGame, "capsules1"), 0);
+  EXPECT_EQ(Tickets(), before + 5);
+}
 
 TEST_F(CapsuleToys, ARoundGoesOnWhileTheColourStaysAndPaysWhatItHasReached) {
   Do([&] { ann.Give({CapsuleRules::TicketItem(), 900}); });

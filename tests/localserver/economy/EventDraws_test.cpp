@@ -111,6 +111,8 @@ TEST_F(EventDraws, PacksFillTheLuckyDrawAndWhatWasNotDrawnComesByMail) {
   EXPECT_GT(ann.Await<PROTO_ACTIVITY::TSM_ERROR>().error, 0u) << "twelve in all";
   ann.Send(TCM_ACTIVITY_LUCKY_BUY{.buy_id = 1, .buy_count = 6});
   EXPECT_EQ(ann.Await<TSM_ACTIVITY_LUCKY_BUY>().lucky_buy_info->lucky_value, 175u);
+  EXPECT_EQ(BuyAs(ann, "luckypack"), 0);
+  EXPECT_GT(ann.Await<TSM_ACTIVITY_LUCKY_BUY>().item_list.size(), 0u) << "this one is for play money";
   const auto mails = world.lobby.Part<Mails>().Of(player.role).size();
   const auto run = world.lobby.Part<Activities>().Now("lucky");
   ASSERT_TRUE(run);

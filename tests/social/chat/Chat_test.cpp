@@ -216,6 +216,9 @@ TEST_F(Talks, InvalidLinesAreRefused) {
     ann.Send(TCM_CHAT_PRIVATE{.ReceRoleID = nobody, .TextContent = "hello"});
     EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_Nobody)) << nobody;
   }
+  ann.Send(TCM_CHAT_REGION{.TextContent = "neighbours"});
+  EXPECT_EQ(bob.Await<TSM_CHAT_REGION>().TextContent, "neighbours");
+  clock.Advance(5);
   world.db.Run("UPDATE role_facts SET country = 1 WHERE role = ?", own);
   ann.Send(TCM_CHAT_REGION{.TextContent = "anybody?"});
   EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_Alone));
