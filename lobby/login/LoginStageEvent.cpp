@@ -32,6 +32,7 @@
 #include "state/lobby/login/LoginData.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TouchParticle.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
