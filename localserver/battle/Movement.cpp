@@ -180,6 +180,7 @@ void Movement::Order(int& frame) {
   ordered_ = now;
   if (waited_ > kPauses) throw TooLate();  // nobody knows where it drives
   frame = std::max(frame, now <= shotAt_ && !course_.drives ? now - 1 : OldestFrame());
+  if (!course_.drives) frame = std::max(frame, course_.frame + 1);  // the others ignore orders before its last stop
   setOff_ = frame;
   if (course_.drives) return;
   SetOff();
@@ -273,6 +274,7 @@ bool Movement::Step(bool heard) {
   if (goal_ && now % Battle::kFramesPerTurn == 0) {
     const Place before = vehicle_.place;
     if (DriveTo(*goal_, now, 0) || Distance(vehicle_.place, before) == 0) goal_.reset();
+    course_.frame = now;
     return true;
   }
   if (!course_.drives || ++waited_ <= (heard ? kWaits : kPauses)) return false;

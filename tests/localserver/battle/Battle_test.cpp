@@ -904,6 +904,18 @@ TEST(Battle, StopsStayBehindOrdersThatCameLate) {
   }
 }
 
+// The server still drives it to its last stop, and the others see each of its steps as one.
+TEST(Battle, WhoSetsOffAgainAtOnceIsntSeenStanding) {
+  TestBattle test;
+  test.Begin();
+  test.Live(5);
+  test.Say(1, Stop(test, 1, test.Seat(1).place.x + 12));
+  test.Run(0.2);
+  test.Say(1, Order(test, 1, -3));
+  EXPECT_GT(test[2].Last<SCMoveAndRotAction>().particulData->predictGameTurn,
+            test[2].Last<SCSyncLOcationAction>().particulData->predictGameTurn);
+}
+
 // It sets off late for the others, but must not stay behind for ever.
 TEST(Battle, WhoDrivesOffUnderFireIsWhereTheyAreWhenTheShellHasPassed) {
   constexpr int kShell = 25, kPause = 20;      // frames
