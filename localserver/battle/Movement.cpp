@@ -5,6 +5,7 @@
 #include "localserver/battle/WeaponStats.h"
 #include "rules/battle/AccMotion.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/battle/PveVehicle.h"
 #include "rules/battle/WayGrid.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -23,6 +24,8 @@ constexpr int kWaits = 3 * kReports;   // frames without a report, after which t
 constexpr int kPauses = 5 * kSecond;   // the same while its connection pauses; after a longer one it counts as gone
 constexpr float kClock = 1.03f;        // games' clocks may be a little faster
 constexpr float kTouching = 12;        // metres between two vehicles that touch, if one is seen a little elsewhere
+
+MapSpot WayTo(const Place& from, const Place& to) { return {to.x - from.x, to.z - from.z}; }
 
 }  // namespace
 
@@ -62,13 +65,23 @@ float Movement::TopSpeed(MapSpot direction, float heading) const {
   return kClock * (aside > 0 ? std::min(ahead / along, aside / across) : ahead * along);
 }
 
-// If others touch it: how fast the fastest of them drives, in m/s. It can push it like that.
-std::optional<float> Movement::Touched() const {
+// If others touch it: how fast they push it in this direction, in m/s. Only who drives into it does that, and nobody
+// moves buildings or the truck of a convoy.
+std::optional<float> Movement::Pushed(MapSpot direction) const {
+  constexpr float kAhead = 0.6f;  // cosine of 53 degrees: it may be at a corner of their front
+  const auto* row = GetMetaData<StdVehicle>(vehicle_.vehicle.StdVehicleID);
+  const bool isBuilding = row && row->move_speed <= 0;
+  if (isBuilding || vehicle_.vehicle.extendVehicleType == std::uint32_t(EPVEVehicleType::BeEscorts)) return {};
   std::optional<float> fastest;
-  for (const Seat& other : vehicle_.battle.Seats())
-    if (&other != &vehicle_ && !other.dead &&
-        Distance(other.place, vehicle_.place) - other.movement.SeenAhead() < kTouching)
-      fastest = std::max(fastest.value_or(0), std::abs(other.movement.course_.speed) / 1000);
+  for (const Seat& other : vehicle_.battle.Seats()) {
+    const Movement& its = other.movement;
+    if (&other == &vehicle_ || other.dead || Distance(other.place, vehicle_.place) - its.SeenAhead() >= kTouching)
+      continue;
+    const MapSpot way = WayTo(other.place, vehicle_.place);
+    const bool pushes =
+        its.course_.speed != 0 && Dot(way, its.velocity_) > kAhead * Length(way) * Length(its.velocity_);
+    fastest = std::max(fastest.value_or(0), pushes ? Dot(its.velocity_, direction) : 0);
+  }
   return fastest;
 }
 
@@ -116,7 +129,7 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
   const bool turned = TurnTo(to.heading, seconds);
 
   // The way in this time. Who turns back to dodge has to brake first.
-  const MapSpot whole = MapSpot{to.x, to.z} - MapSpot{at.x, at.z};
+  const MapSpot whole = WayTo(at, to);
   const float moved = Length(whole), last = Length(velocity_);
   const MapSpot direction = moved > 0 ? whole / moved : velocity_ / std::max(1.f, last);
   const float before = dodges ? std::max(0.f, Dot(velocity_, direction)) : last,
@@ -124,13 +137,13 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
               gathers = Gathers() * (dodges ? 1 : kBounces),
               brakes = Ability(VehicleProp::Braking, &StdVehicle::stop_speed_acc, 11);
   float way = CalcResultDistOfAccMotion(before < top ? gathers : -brakes, before, top, seconds);
-  const std::optional<float> touched = dodges ? std::nullopt : Touched();
-  way = std::max(way, touched.value_or(0) * seconds);
+  const std::optional<float> pushed = dodges ? std::nullopt : Pushed(direction);
+  way = std::max(way, pushed.value_or(0) * seconds);
 
   // It is there, unless that is too far ahead. `ahead_` is paid back when it is slower.
   ahead_ = std::max(std::min(0.f, ahead_), ahead_ + moved - way);
   float granted = kHull + (dodges ? 0 : kTurn * before);
-  if (ahead_ > granted && touched) granted += kSqueezed;
+  if (ahead_ > granted && pushed) granted += kSqueezed;
   const float beyond = ahead_ - granted;
   const bool there = beyond <= 0;
   const float part = there ? 1 : std::max(0.f, moved - beyond) / std::max(moved, beyond);

@@ -17,7 +17,7 @@ class Seat;
 // places that it reaches at once, so nothing changes for them. The jump of a modified game becomes a drive:
 //
 // - No vehicle is faster than its values say, gathers speed sooner, drives aside, or spins.
-// - Nobody drives a wreck, before the start, or for a player who has left. Others can push such vehicles.
+// - Nobody drives a wreck, before the start, or for a player who has left. Others can push such vehicles ahead of them.
 // - After a pause of its connection, a vehicle may be as far as it can have driven in that time. But if it stood when a
 //   shell was fired at it, its time only counts from when the server hears that it drives, until the shell has passed.
 class Movement {
@@ -56,7 +56,7 @@ private:
   float Gathers() const;
   float TopSpeed(MapSpot direction, float heading) const;
   bool IsDriven(int frame) const;
-  std::optional<float> Touched() const;
+  std::optional<float> Pushed(MapSpot direction) const;
   bool MayNotKnow(int frame) const;
   int OldestFrame() const;
   void SetOff();

@@ -1022,6 +1022,19 @@ TEST(Battle, NobodyDrivesFasterFromStopToStop) {
   EXPECT_LT(test.Seat(1).place.x, 1.08f * kTop * kSeconds);
 }
 
+// The third player has lost the connection, and the second one drives behind their vehicle, or beside it.
+void DriveNear(TestBattle& test, float x, float z) {
+  constexpr float kSpeed = 5;  // m/s
+  test.battle->Leave(test.Seat(3), test[3]);
+  test.Seat(2).place = test.Seat(3).place;
+  test.Seat(2).place.z += z;
+  test.battle->EachFrame([&test, at = test.Seat(3).place.x + x]() mutable {
+    CSSyncMoveStateAction report = Report(test, 2, at += kSpeed / Battle::kFramesPerSecond);
+    report.particulData.Make().curMoveSpeed = kSpeed * 1000;
+    test.Say(2, report);
+  });
+}
+
 // Nobody drives a wreck, or the vehicle of a player who has lost the connection, and torn tracks make slow.
 TEST(Battle, VehiclesGetOnAsTheyCan) {
   struct Case {
@@ -1038,17 +1051,15 @@ TEST(Battle, VehiclesGetOnAsTheyCan) {
       {"destroyed", 1, [](TestBattle& t) { t.battle->Kill(t.Seat(1), t.Seat(2)); }, 0, 7},
       {"lost the connection", 3, [](TestBattle& t) { t.battle->Leave(t.Seat(3), t[3]); }, 0, 7},
       {"finished the race", 1, [](TestBattle& t) { t.Seat(1).raceTime = 1; }, 0, 7},
-      {"pushed by one that drives", 3,
+      {"pushed by one that drives", 3, [](TestBattle& t) { DriveNear(t, -6, 0); }, 20, 90},
+      {"beside one that drives", 3, [](TestBattle& t) { DriveNear(t, 0, 6); }, 0, 12},
+      {"a building that is pushed", 3,
        [](TestBattle& t) {
-         t.battle->Leave(t.Seat(3), t[3]);
-         t.Seat(2).place = t.Seat(3).place;
-         t.battle->EachFrame([&t] {
-           CSSyncMoveStateAction report = Report(t, 2, t.Seat(3).place.x);
-           report.particulData.Make().curMoveSpeed = 5000;
-           t.Say(2, report);
-         });
+         UseTables();
+         t.Seat(3).vehicle.StdVehicleID = 110044;
+         DriveNear(t, -6, 0);
        },
-       20, 90}};
+       0, 2}};
   for (const Case& one : cases) {
     SCOPED_TRACE(one.what);
     TestBattle test(3);

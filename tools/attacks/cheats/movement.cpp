@@ -321,6 +321,23 @@ Cheat Drags(std::string_view name, int vehicle, Step begin) {
           .most = 10};
 }
 
+// The same while the liar drives beside it.
+Cheat TakesAlong(std::string_view name) {
+  Cheat cheat = Drags(name, kComputed, [](Fight& fight) {
+    constexpr float kBeside = 7;  // metres
+    Place at = PlaceOf(fight, kComputed);
+    at.heading = 90;
+    fight.rig.Battle().MoveTo(fight.Seat(kComputed), at);
+    at.z += kBeside;
+    fight.rig.Battle().MoveTo(fight.Seat(Fight::kLiar), at);
+  });
+  cheat.step = [drag = cheat.step](Fight& fight) {
+    Report(fight, Fight::kLiar, Ahead(fight, kTop / kSecond), 0, kTop);
+    drag(fight);
+  };
+  return cheat;
+}
+
 // `beside`: metres from the enemy to which it is put; 0: it stays where it is.
 Cheat Pushes(std::string_view name, float beside) {
   const auto begin = std::make_shared<Place>();
@@ -646,6 +663,7 @@ std::vector<Cheat> DrivingCheats() {
               fight.rig.Battle().Kill(fight.Seat(Fight::kLiar), fight.Seat(Fight::kEnemy));
             }),
       Drags("drives a vehicle that has to stand", kComputed, [](Fight&) {}),
+      TakesAlong("takes a vehicle along that has to stand"),
       Pushes("pushes others from afar", 0),
       Pushes("pushes others again and again, and only shakes", 7),
   };
