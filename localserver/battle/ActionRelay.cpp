@@ -110,17 +110,19 @@ struct Battle::Relay {
   void Check(Seat&, const CSPathMoveAction&) const { throw TooLate(); }
   void Check(Seat&, const CSPathMoveStopAction&) const { throw TooLate(); }
   void Check(Seat& pushed, CSSyncPushAction& push) const {
-    constexpr int kMostTurn = 600;
     auto& data = push.particulData.Make();
+    Movement::Impulse impulse{data.pushpowner, data.pushAngle, data.rotpart};
     try {
       CheckTimestamp(data.predictGameTurn);
-      data.pushpowner = battle.Need(data.pusherID).movement.Push(pushed, data.pushpowner, data.predictGameTurn);
+      battle.Need(data.pusherID).movement.Push(pushed, impulse, data.predictGameTurn);
     } catch (const TooLate&) {  // only its sender sees this push, and would go on pushing there
       if (&from != pushed.Game() && !pushed.movement.Now().drives)
         battle.Send(from, battle.StopOf(pushed, kPushEnd, battle.frame_));
       throw;
     }
-    data.rotpart = std::clamp(data.rotpart, -kMostTurn, kMostTurn);
+    data.pushpowner = impulse.power;
+    data.pushAngle = impulse.angle;
+    data.rotpart = impulse.turn;
   }
   void Check(Seat& actor, CSSyncLocationAction& location) const {
     auto& data = location.particulData.Make();

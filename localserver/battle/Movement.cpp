@@ -44,6 +44,7 @@ float Movement::Ability(std::uint32_t prop, float StdVehicle::* column, float us
   return row ? row->*column : usual;
 }
 
+float Movement::Fastest() const { return Ability(VehicleProp::Speed, &StdVehicle::move_speed, 15); }
 float Movement::Gathers() const { return Ability(VehicleProp::Acceleration, &StdVehicle::start_speed_acc, 6); }
 
 // Nobody drives wrecks, and only computer players those whose player is away. Racers roll out behind the finish.
@@ -59,8 +60,7 @@ bool Movement::IsDriven(int frame) const {
 float Movement::TopSpeed(MapSpot direction, float heading) const {
   const float cosine = direction.x * std::sin(heading * kRadians) + direction.z * std::cos(heading * kRadians),
               along = std::abs(cosine), across = std::sqrt(std::max(0.f, 1 - cosine * cosine));
-  const float ahead = cosine >= 0 ? Ability(VehicleProp::Speed, &StdVehicle::move_speed, 15)
-                                  : Ability(VehicleProp::BackwardSpeed, &StdVehicle::move_back_speed, 15),
+  const float ahead = cosine >= 0 ? Fastest() : Ability(VehicleProp::BackwardSpeed, &StdVehicle::move_back_speed, 15),
               aside = Ability(VehicleProp::SidewaysSpeed, &StdVehicle::shift_speed, 0);
   return kClock * (aside > 0 ? std::min(ahead / along, aside / across) : ahead * along);
 }
@@ -240,9 +240,11 @@ bool Movement::Report(Place& at, Course& course) {
   return there;
 }
 
-// As hard as it is heavy and fast. That costs it its speed, which it has to gather again.
-int Movement::Push(Seat& other, int power, int frame) {
-  constexpr float kHits = 3;  // m/s; slower ones only lean on each other
+// As hard as it is heavy and drives towards the other one. That costs it its speed, which it has to gather again.
+void Movement::Push(Seat& other, Impulse& impulse, int frame) {
+  constexpr float kHits = 3;        // m/s; slower ones only lean on each other
+  constexpr float kAside = 60;      // degrees by which it may be seen in another direction
+  constexpr float kMostTurn = 600;  // at top speed
   Battle& battle = vehicle_.battle;
   Movement& its = other.movement;
   const float apart =
@@ -251,16 +253,23 @@ int Movement::Push(Seat& other, int power, int frame) {
   if (!battle.Fighting() || &other == &vehicle_ || vehicle_.dead || !IsDriven(frame) ||
       (elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching))
     throw TooLate();
-  const bool leans = power <= 0;
+  const bool leans = impulse.power <= 0;
   if (leans && frame < its.pushed_ + kReports) throw TooLate();  // all know that
   its.pushed_ = frame;
-  if (leans) return power;
+  if (leans) return;
   const int now = battle.Frame();
   const float gathered = Gathers() * float(now - pushes_) / kSecond;
   if (gathered < kHits) throw TooLate();
   pushes_ = now;
+  const MapSpot way = WayTo(vehicle_.place, other.place);
+  const float towards = std::max(0.f, Dot(velocity_, way) / std::max(1.f, Length(way))),
+              speed = std::min(gathered, towards + Gathers() * kReports / kSecond), top = std::max(1.f, Fastest());
   const auto mass = float(FindProp(vehicle_.vehicle.props, VehicleProp::Mass).value_or(0));
-  return std::min(power, int(mass * std::min(gathered, Length(velocity_) + Gathers() * kReports / kSecond)));
+  impulse.power = std::min(impulse.power, int(mass * speed));
+  const float away = std::atan2(way.x, way.z) / kRadians;
+  if (std::abs(std::remainder(float(impulse.angle) - away, 360.f)) > kAside) impulse.angle = int(away + 360) % 360;
+  const int most = int(kMostTurn * std::min(1.f, speed / top));
+  impulse.turn = std::clamp(impulse.turn, -most, most);
 }
 
 // ---- what happens to it

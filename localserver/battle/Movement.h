@@ -40,7 +40,10 @@ public:
   void Order(int& frame);  // to drive. Changes the frame to when the others see it set off
   // Changes both to where the vehicle is and how it drives on. False: that isn't what its game has reported.
   bool Report(Place& at, Course& course);
-  int Push(Seat& other, int power, int frame);  // returns how hard it can push it
+  struct Impulse {
+    int power = 0, angle = 0, turn = 0;  // mass × speed, degrees, thousandths
+  };
+  void Push(Seat& other, Impulse& impulse, int frame);  // changes it to what this vehicle can do
 
   // ---- what happens to it
 
@@ -53,6 +56,7 @@ public:
 
 private:
   float Ability(std::uint32_t prop, float StdVehicle::* column, float usual) const;
+  float Fastest() const;
   float Gathers() const;
   float TopSpeed(MapSpot direction, float heading) const;
   bool IsDriven(int frame) const;

@@ -961,7 +961,7 @@ TEST(Battle, StandingVehiclesPushNobodyAway) {
   test.Begin();
   const auto push = [&] {
     test.Forget();
-    test.Seat(2).place = test.Seat(1).place;
+    test.Seat(2).place = localserver::Ahead(test.Seat(1).place, 6);
     for (int i = 0; i < 9; ++i) test.Say(1, Push(test, 1'000'000));
     int power = 0;
     for (const MessageObject& one : test[2].received)
@@ -976,6 +976,32 @@ TEST(Battle, StandingVehiclesPushNobodyAway) {
   }
   EXPECT_GT(push(), 40 * 12);
   EXPECT_LT(push(), 40 * 5) << "it has to gather speed again";
+}
+
+// Or it would hold others fast and turn them round, from any side.
+TEST(Battle, PushesLeadAwayFromWhoPushes) {
+  TestBattle test;
+  for (const int id : {1, 2}) test.Seat(id).vehicle.props = {{.prop_id = VehicleProp::Mass, .prop_value = 40}};
+  test.Begin();
+  test.Say(1, Order(test, 1));
+  for (int i = 0; i < 20; ++i) {
+    test.Live(0.2);
+    test.Say(1, Report(test, 1, test.Seat(1).place.x + 2.8f));
+  }
+  for (const bool before : {true, false}) {
+    SCOPED_TRACE(before);
+    test.Live(2);
+    test.Seat(2).place = test.Seat(1).place;
+    (before ? test.Seat(2).place.x : test.Seat(2).place.z) += 6;
+    MessageObject push = Push(test, 1'000'000);
+    push.Rec<CSSyncPushAction>()->particulData.Make().pushAngle = 250;
+    push.Rec<CSSyncPushAction>()->particulData.Make().rotpart = 600;
+    test.Say(1, push);
+    const auto passed = test[2].Last<SCSyncPushAction>();
+    EXPECT_EQ(passed.particulData->pushAngle, before ? 90 : 0);
+    EXPECT_EQ(passed.particulData->pushpowner > 40 * 10, before) << "it drives past";
+    EXPECT_EQ(passed.particulData->rotpart > 400, before);
+  }
 }
 
 // Its game would go on pushing it away, while all others see it stand.

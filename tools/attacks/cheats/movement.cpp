@@ -92,10 +92,11 @@ void Forward(Fight& fight, int vehicle = Fight::kLiar, int late = 0) {
   order.particulData.Make() = {.predictGameTurn = fight.Frame() - late, .order = 1};
   fight.Say(order);
 }
-void Push(Fight& fight, int pushed, int pusher, int power) {
+void Push(Fight& fight, int pushed, int pusher, int power, int angle = 0, int turn = 0) {
   CSSyncPushAction push;
   push.baseInfo.Make().player_guid = pushed;
-  push.particulData.Make() = {.predictGameTurn = fight.Frame(), .pushpowner = power, .pusherID = pusher};
+  push.particulData.Make() = {
+      .predictGameTurn = fight.Frame(), .pushpowner = power, .pusherID = pusher, .pushAngle = angle, .rotpart = turn};
   fight.Say(push);
 }
 Step Every(int frames, Step step) {
@@ -336,6 +337,39 @@ Cheat TakesAlong(std::string_view name) {
     drag(fight);
   };
   return cheat;
+}
+
+// Drives round an enemy who drives away, and pushes it back again and again.
+Cheat HoldsOthers(std::string_view name) {
+  static constexpr float kRadius = 9;
+  const auto from = std::make_shared<Place>();
+  return {.name = name,
+          .gain = "m that the enemy gets away, negative",
+          .battle = {.players = 2},
+          .lie = kMute,
+          .begin =
+              [from](Fight& fight) {
+                *from = PlaceOf(fight, Fight::kEnemy);
+                fight.rig.Battle().MoveTo(fight.Seat(Fight::kLiar), localserver::Ahead(*from, kRadius));
+                fight.rig.Run(1);
+                for (int gear = 0; gear < 3; ++gear) fight.GameOf(Fight::kEnemy).Drive("s");
+              },
+          .step =
+              [angle = 0.f](Fight& fight) mutable {
+                constexpr float kSpeed = 10;  // m/s
+                angle += kSpeed / kSecond / kRadius / localserver::kRadians;
+                Place at = PlaceOf(fight, Fight::kEnemy);
+                const float ahead = std::exchange(at.heading, angle);
+                at = localserver::Ahead(at, kRadius);
+                at.heading += 90;
+                Report(fight, Fight::kLiar, at, 0, kSpeed);
+                if (fight.Frame() % (kSecond / 2) == 0)
+                  Push(fight, Fight::kEnemy, Fight::kLiar, 1'000'000, int(localserver::HeadingOf({.heading = ahead})),
+                       600);
+              },
+          .measure = [from](Fight& fight) { return -Distance(PlaceOf(fight, Fight::kEnemy), *from); },
+          .seconds = 15,
+          .most = 40};
 }
 
 // `beside`: metres from the enemy to which it is put; 0: it stays where it is.
@@ -664,6 +698,7 @@ std::vector<Cheat> DrivingCheats() {
             }),
       Drags("drives a vehicle that has to stand", kComputed, [](Fight&) {}),
       TakesAlong("takes a vehicle along that has to stand"),
+      HoldsOthers("holds an enemy fast"),
       Pushes("pushes others from afar", 0),
       Pushes("pushes others again and again, and only shakes", 7),
   };
