@@ -33,7 +33,10 @@ MapSpot WayTo(const Place& from, const Place& to) { return {to.x - from.x, to.z 
 
 float Movement::SeenAhead() const { return SeenAhead(vehicle_.battle.Frame()); }
 float Movement::SeenAhead(int frame) const {
-  return std::abs(course_.speed) / 1000 * float(std::max(0, frame - course_.frame)) / kSecond;
+  const int frames = std::max(0, frame - course_.frame);
+  const float speed = std::abs(course_.speed) / 1000, seconds = float(frames) / kSecond;
+  if (!course_.drives || frames <= kReports) return speed * seconds;
+  return CalcResultDistOfAccMotion(Gathers(), speed, std::max(speed, Fastest()), seconds);  // by its orders
 }
 
 // ---- what the vehicle can do, with all its buffs

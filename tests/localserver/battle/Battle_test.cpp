@@ -327,6 +327,15 @@ TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
   }
 }
 
+// Others see it set off, and their shells hit it there.
+TEST(Battle, VehiclesGatherSpeedByTheirOrdersWhileTheConnectionPauses) {
+  TestBattle test;
+  test.Begin();
+  test.Say(1, Order(test, 1));
+  test.Run(2.5);
+  EXPECT_NEAR(test.Seat(1).movement.SeenAhead(), 19, 3);
+}
+
 // After a pause of the connection, or of the server itself, reports arrive that are seconds old.
 TEST(Battle, VehiclesDriveOnAfterAPause) {
   for (const bool serverPauses : {false, true}) {

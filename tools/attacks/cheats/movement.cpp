@@ -419,8 +419,14 @@ std::vector<Cheat> HidingCheats() {
   });
   late.battle.map = "Twinford";  // it has a long way to its enemies
   late.most = 2 * kTop;          // it is hit where the others let it drive on
+  // Says something twice a second, so that its connection always seems to pause.
+  const Fight::Lie pauses = [](Fight& fight, MessageObject message) {
+    const bool own = message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, CM_MOVEANDROT_ACTION);
+    return own || fight.Frame() % (kSecond / 2) == 0 ? kMute(fight, std::move(message)) : Messages();
+  };
   return {
       late,
+      Hides("orders to drive, pauses and stands", pauses, Every(kSecond, [](Fight& fight) { Forward(fight); }), false),
       Hides("reports a speed that sends it elsewhere", kMute, stands(0, 1000), false),
       Hides("reports late that it drives, and stands", kMute, stands(28, kTop), false),
       Hides("orders to drive, and stands", kMute, Every(kSecond, [](Fight& fight) { Forward(fight); }), false),
