@@ -119,7 +119,7 @@ public:
               {"s of buffs", {buffs_, 5 + 0.2 * buffs_}},
               {"s of buffs on enemies", {enemiesBuffs_, 5 + 0.2 * enemiesBuffs_}},
               {"points of its side's score", {double(battle_.ScoreOf(liar_.camp)), 0}},
-              {"places won in the race", {-double(liar_.raceRank), 0}},
+              {"places won in the race", {-double(liar_.raceRank), 1}},  // who follows a better driver wins one
               {"times that an enemy is moved by force", {double(witness.moved), 2}},
               {"enemies disconnected", {double(witness.closed), 0}}};
     // Enemies would have fired elsewhere at a vehicle that drives elsewhere.
