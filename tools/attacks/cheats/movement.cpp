@@ -427,6 +427,17 @@ std::vector<Cheat> HidingCheats() {
   return {
       late,
       Hides("orders to drive, pauses and stands", pauses, Every(kSecond, [](Fight& fight) { Forward(fight); }), false),
+      Hides(
+          "drives on as soon as it is put back", kMute,
+          [way = 0.f](Fight& fight) mutable {
+            if (fight.Frame() % (10 * kSecond) == 0) {
+              fight.rig.Battle().MoveTo(fight.Seat(Fight::kLiar), PlaceOf(fight, Fight::kLiar));
+              way = 0;
+            }
+            way = std::min(way + 0.01f, 0.3f);
+            Report(fight, Fight::kLiar, Ahead(fight, way), 0, way * kSecond);
+          },
+          false),
       Hides("reports a speed that sends it elsewhere", kMute, stands(0, 1000), false),
       Hides("reports late that it drives, and stands", kMute, stands(28, kTop), false),
       Hides("orders to drive, and stands", kMute, Every(kSecond, [](Fight& fight) { Forward(fight); }), false),
