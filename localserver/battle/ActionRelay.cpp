@@ -216,7 +216,7 @@ struct Battle::Relay {
         if constexpr (requires { data.predictGameTurn; }) data.predictGameTurn = battle.frame_ + 1;
         battle.Send(newcomer, Pack(Record::kRecord, &last, CMD_TYPE_ARENA_ACTION, kCommand));
       };
-    battle.Spread(package, Seat::Playing, [&from](const Seat& seat) { return &seat != &from; });  // it has run it
+    battle.Spread(package, Playing, [&from](const Seat& seat) { return &seat != &from; });  // it has run it
   }
 
   struct Passing {
@@ -250,7 +250,7 @@ int RelayedAs(int command) {
 
 void Battle::Act(int command, const Package& package) {
   if (Summed(command)) stream += ActionHash(command, package);
-  Spread(package, Seat::Playing);
+  Spread(package, Playing);
 }
 
 bool Summed(int relayedAs) {

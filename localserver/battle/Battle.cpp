@@ -27,12 +27,8 @@ using namespace PROTO_CMD_TYPE;
 
 namespace {
 
-constexpr double kMostRefusals = 50, kForgets = 3;  // refusals that close a connection; s after which one is forgotten
-constexpr double kMostMessagesASecond = 200, kMorePerComputedVehicle = 20;
-constexpr double kSilence = 5;   // s without a message until a player counts as gone
-constexpr double kPause = 0.25;  // s; games send something every fifth of a second
-constexpr double kHeldUp = 1;    // s between two steps, after which the server itself was blocked
-constexpr double kAsleep = 90;   // s between two steps, after which its computer has slept
+constexpr double kHeldUp = 1;   // s between two steps, after which the server itself was blocked
+constexpr double kAsleep = 90;  // s between two steps, after which its computer has slept
 
 }  // namespace
 
@@ -58,8 +54,8 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
       grade(plan.grade),
       explain(plan.explain),
       player(plan.player),
-      place(born),
       bestTime(plan.bestTime),
+      place(born),
       standby(plan.standby) {
   Take(plan.vehicle);
 }
@@ -87,7 +83,8 @@ const Seat* Seat::Game() const { return Present() ? this : battle.Find(computer)
 Seat& Seat::Computes(std::int64_t remoteId) {
   Seat& meant = battle.Need(remoteId);
   if (&meant == this || meant.computer == id) return meant;
-  constexpr int kOnTheWay = 2 * int(kSilence) * Battle::kFramesPerSecond;  // a round trip on the worst connection
+  // Frames of a round trip on the worst connection.
+  constexpr int kOnTheWay = 2 * int(PlayerConnection::kSilence) * Battle::kFramesPerSecond;
   if (meant.before == id && battle.Frame() - meant.handedAt < kOnTheWay) throw TooLate();
   Battle::Refuse("another player's vehicle");
 }
@@ -151,25 +148,6 @@ int Battle::FramesLeft() const {
   return std::max(0, (endsAt ? std::min(endsAt, planned) : planned) - frame_);
 }
 float Battle::FrameAt(double time) const { return std::min(float(frame_), float((time - start_) * kFramesPerSecond)); }
-float Battle::SentSince(const Seat& client) const {
-  return FrameAt(now_ - client.resumedAt < kPause ? client.pausedAt : now_);
-}
-// What was sent during a pause may arrive in pieces, for as long as that lasted.
-bool Battle::IsCatchingUp(const Seat& client, double when) const {
-  return when - client.resumedAt < std::max(kPause, client.resumedAt - client.behindSince);
-}
-void Battle::EndPause(Seat& client) const {
-  if (!IsCatchingUp(client, client.lastMessage)) client.behindSince = client.lastMessage;
-  client.behindSince = std::max(client.behindSince, now_ - kSilence);
-  client.pausedAt = client.lastMessage;
-  client.resumedAt = now_;
-}
-float Battle::DroveSince(const Seat& client) const {
-  return FrameAt(IsCatchingUp(client, now_) ? client.behindSince : now_);
-}
-bool Battle::IsPausing(const Seat& client) const {
-  return now_ - client.lastMessage > kPause || IsCatchingUp(client, now_);
-}
 std::uint32_t Battle::Random(std::uint32_t below) {
   const std::uint64_t drawn = seed_ ? random_() : std::random_device()();
   return std::uint32_t(drawn * below >> 32);
@@ -198,7 +176,7 @@ std::string Battle::Doubts() const {
   return all;
 }
 bool Battle::Empty() const {
-  return std::ranges::none_of(seats_, [](const Seat& seat) { return seat.client != nullptr; });
+  return std::ranges::none_of(seats_, [](const Seat& seat) { return seat.connection.client != nullptr; });
 }
 
 // ---- time
@@ -215,15 +193,12 @@ void Battle::Step(double now) {
     start_ += held;
   } else if (held > kHeldUp) {  // while the server was blocked it couldn't receive anything
     for (auto* list : {&seats_, &watchers_})
-      for (Seat& seat : *list) {
-        EndPause(seat);
-        seat.lastMessage += held;
-      }
+      for (Seat& seat : *list) seat.connection.HeldUp(held);
   }
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list)
-      if (seat.state == Seat::Playing && now_ - seat.lastMessage > kSilence) {
-        BattleClient& client = *seat.client;
+      if (seat.connection.IsLost()) {
+        BattleClient& client = *seat.connection.client;
         Gone(seat);
         client.Close();
       }
@@ -256,7 +231,7 @@ void Battle::Gate() {
   PROTO_FRAME_SyncAction::SCNoAction open;
   open.baseinfo.Make() = {.player_guid = 0, .lock_step_turnID = gate_};
   open.particulData.Make().runtimeAverage = 20;
-  Spread(Pack(open), Seat::Playing);
+  Spread(Pack(open), Playing);
 }
 
 // Players who do nothing for two minutes leave the battle, as if by the menu, and a computer player takes over their
@@ -268,7 +243,7 @@ void Battle::DismissIdle() {
   constexpr float kAtFlag = 40;                  // m
   const bool helps = std::ranges::any_of(seats_, &Seat::Present);
   for (Seat& seat : seats_) {
-    const bool away = seat.state == Seat::Away && !seat.role.empty() && !IsOut(seat);
+    const bool away = seat.connection.state == Away && !seat.role.empty() && !IsOut(seat);
     if (!quit || !(away ? helps : seat.Present() && !seat.dead)) continue;
     const int acted = std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond});
     const int attentive = std::min(seat.attentive, acted + kAmbush * kFramesPerSecond);
@@ -277,7 +252,7 @@ void Battle::DismissIdle() {
     if (idle < kPatience || idle % kPatience != 0 || (!away && std::ranges::any_of(rule.circles, near))) continue;
     To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = eArena_Idle});
     After(kFramesPerSecond, [this, &seat, away, role = seat.role] {  // after the message has arrived
-      if (seat.role == role && away == (seat.state == Seat::Away)) quit(seat);
+      if (seat.role == role && away == (seat.connection.state == Away)) quit(seat);
     });
   }
 }
@@ -295,35 +270,24 @@ Battle::Package Battle::Pack(std::uint8_t cmdType, std::uint8_t command) {
 }
 void Battle::Send(Seat& seat, const Package& package, int state) {
   if (reports_ && !seat.earns.empty()) seat.sent.push_back(package);
-  if (seat.client && seat.state >= state && !package.empty()) seat.client->Send(package);
+  const PlayerConnection& to = seat.connection;
+  if (to.client && to.state >= state && !package.empty()) to.client->Send(package);
 }
 
 void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from, std::size_t length) {
-  if (seat.client != &from || over_) return;
-  BattleClient& client = *seat.client;
-  if (now_ - seat.lastMessage > kPause) EndPause(seat);
-  seat.lastMessage = now_;
-  // After an interruption of the connection, all messages arrive at once.
-  const double aSecond = kMostMessagesASecond + kMorePerComputedVehicle * seat.computes;
-  seat.messagesLeft =
-      std::min(aSecond * kSilence, seat.messagesLeft + aSecond * (now_ - std::exchange(seat.countedAt, now_)));
+  BattleClient* client = seat.connection.client;
+  if (client != &from || over_) return;
   sender_ = &seat;
   try {
-    const double most = aSecond * kSilence;
-    if (!Within("messages at once", most - seat.messagesLeft + 1, most)) Refuse("too many messages");
-    // What a client sends often goes to all others, with fields that the server doesn't know. So a long message, such
-    // as a path with many sections, counts like several.
-    constexpr std::size_t kUsual = 250;  // bytes
-    seat.messagesLeft -= 1 + double(length / kUsual);
+    seat.connection.Receive(length);
     Handle(seat, message);
   } catch (const TooLate&) {
   } catch (const Contradiction& refused) {
     ++refusals_[refused.what()];
     Doubt(seat, refused.what());
-    seat.refusals = std::max(0.0, seat.refusals - (now_ - std::exchange(seat.refusedAt, now_)) / kForgets) + 1;
-    if (seat.refusals < kMostRefusals) return;
-    if (seat.client == &client) Gone(seat);
-    client.Close();
+    if (!seat.connection.Refuse()) return;
+    Leave(seat, *client);
+    client->Close();
   }
 }
 
@@ -359,7 +323,7 @@ void Battle::Handle(Seat& seat, const MessageObject& message) {
     }
     return Forward(seat, message);
   }
-  if (seat.state < Seat::Loaded) return;
+  if (seat.connection.state < Loaded) return;
   const auto handlers = handlers_.find({std::uint8_t(message.CmdType), std::uint8_t(message.Cmd)});
   if (handlers == handlers_.end()) return;
   for (const auto& handler : handlers->second) handler(seat, message);
@@ -399,7 +363,7 @@ void Battle::Change(Seat& of, std::vector<TProp> props) {
   inStep.baseinfo.Make() = {.player_guid = std::int32_t(of.id), .lock_step_turnID = gate_};
   const Package later = Pack(inStep);
   for (auto* list : {&seats_, &watchers_})
-    for (Seat& seat : *list) Send(seat, seat.Present() && !of.dead ? later : atOnce, Seat::Loaded);
+    for (Seat& seat : *list) Send(seat, seat.Present() && !of.dead ? later : atOnce, Loaded);
 }
 
 std::uint32_t Battle::Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter) {
@@ -470,7 +434,7 @@ void Battle::Count(Seat& of, BATTLEPROP::EBattleStat stat, std::int64_t more) {
   statsChanged_ = true;
   TSM_BATTLE_STAT_SELF own;
   own.stats.push_back({.statID = std::uint32_t(stat), .value = value});
-  if (of.state >= Seat::Loaded) To(of, own);
+  if (of.connection.state >= Loaded) To(of, own);
 }
 
 void Battle::SendStats() {
@@ -549,7 +513,7 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
                       .seconds = std::max(0, frame_ / kFramesPerSecond - plan.countdown)};
   for (const Seat& seat : seats_) {
     result.seats.push_back(ResultOf(seat, result.seconds));
-    result.seats.back().present = seat.client != nullptr;
+    result.seats.back().present = seat.connection.client != nullptr;
   }
   PlaceBest(result);
   if (plan.ended) plan.ended(result);
@@ -559,7 +523,7 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   else
     Report(result);
   reports_ = false;
-  Spread(Pack(CMD_TYPE_ARENA_LOGIC, SM_BATTLE_STOP), Seat::Loaded);
+  Spread(Pack(CMD_TYPE_ARENA_LOGIC, SM_BATTLE_STOP), Loaded);
   over_ = true;
   if (finished) finished();
 }

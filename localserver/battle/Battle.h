@@ -3,6 +3,7 @@
 #include "core/event/MessageObject.h"
 #include "localserver/battle/BattlePlan.h"
 #include "localserver/battle/Movement.h"
+#include "localserver/battle/PlayerConnection.h"
 #include "localserver/battle/VehiclePath.h"
 #include "protocol/access.h"
 #include "protocol/tables.h"
@@ -30,34 +31,6 @@ namespace localserver {
 class Battle;
 class Trails;
 
-// The battle's interface to a player's connection.
-class BattleClient {
-public:
-  virtual ~BattleClient() = default;
-  virtual void Send(std::span<const std::uint8_t> package) = 0;
-  virtual void Close() = 0;  // called when the battle closes the connection
-  virtual std::string Network() const { return {}; }
-};
-
-// Who was ready in time for their last battle. The others wait for a player who loads, but not again for one who was
-// late: somebody who never loads could delay all battles. New accounts cost nothing, so after one of them was late,
-// those of the same network are waited for only once they have been in time.
-class Punctuality {
-public:
-  void Note(const std::string& role, const std::string& network, bool inTime) {
-    const bool isNew = last_.insert_or_assign(role, inTime).second;
-    if (isNew && !inTime && !network.empty()) lateNetworks_.insert(network);
-  }
-  bool Expects(const std::string& role, const std::string& network) const {
-    const auto known = last_.find(role);
-    return known == last_.end() ? !lateNetworks_.contains(network) : known->second;
-  }
-
-private:
-  std::map<std::string, bool> last_;
-  std::set<std::string> lateNetworks_;
-};
-
 // Throw it for a message that no honest client sends on any connection. The message is dropped and counted; after 50 of
 // them the connection is closed, but the count decreases every few seconds.
 struct Contradiction : std::runtime_error {
@@ -75,100 +48,89 @@ public:
 
   Battle& battle;
   const std::uint32_t id;  // RemoteID of the vehicle, guid of the player
-  std::string role;        // the player; empty: none
-  std::string earns;       // the player who gets the result: kept when they desert, or leave after they have finished
+
+  // ---- the player
+
+  std::string role;   // empty: none
+  std::string earns;  // who gets the result: kept when they desert, or leave after they have finished
   std::uint32_t camp, team, grade;
   bool explain;  // whether the client explains the mode's rules
-
-  // The vehicle's data for players who join: keep lasting state here. The battle itself updates position, hit points
-  // and death.
-  VehicleInfo vehicle;
   PROTO_ARENA_LOADING::TArenaPlayer player;
+  PlayerConnection connection{battle};
+  bool Present() const { return connection.state == PlayerConnection::Playing; }  // their game takes part in the battle
+  // A spectator without a vehicle, with the camp and team of the player they watch.
+  bool Watches() const { return id >= kWatcher; }
+  static constexpr std::uint32_t kWatcher = 1000;
 
-  Place place;               // where the server has it, maybe behind its last report
-  Movement movement{*this};  // and how it drives on
-  int hp = 0, maxHp = 0;
-  bool dead = false;
-  int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
-  PROTO_ARENA_LOGIC::TSM_DIE death;              // the last one, for a player who reconnects before the respawn
-  bool killedItself = false;                     // the last time: by water, a fall or a collision with a wall
-  std::set<std::uint32_t> driven;                // StdVehicle: the current vehicle and all previous ones
-  int orders = 0;                                // number of driving orders from the player's client
-  int there = 0;                                 // frames in which the player was present, or destroyed for good
-  bool deserted = false;                         // has left a ranked battle that they could have continued
-  int attentive = 0;                             // frame in which the player last looked around or talked
-  std::uint32_t points = 0;                      // in a melee
-  std::uint32_t raceTime = 0, raceRank = 0;      // as in BattleResult
-  std::uint32_t bestTime;                        // as in SeatPlan
+  int orders = 0;                            // number of driving orders from the player's client
+  int there = 0;                             // frames in which the player was present, or destroyed for good
+  bool deserted = false;                     // has left a ranked battle that they could have continued
+  int attentive = 0;                         // frame in which the player last looked around or talked
+  std::uint32_t points = 0;                  // in a melee
+  std::uint32_t raceTime = 0, raceRank = 0;  // as in BattleResult
+  std::uint32_t bestTime;                    // as in SeatPlan
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 if it was never counted
+  std::vector<std::vector<std::uint8_t>> sent;  // packages of their result, also if they have left before the end
+
+  // ---- the vehicle
+
+  // Its data for players who join: keep lasting state here. The battle itself updates position, hit points and death.
+  VehicleInfo vehicle;
+  std::set<std::uint32_t> driven;                 // StdVehicle: the current vehicle and all previous ones
+  PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // measured by the player's client; 0 until then
+  Place place;                                    // where the server has it, maybe behind its last report
+  Movement movement{*this};                       // and how it drives on
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
     int until;                                       // frame
     std::uint32_t attacker = 0;                      // the attacker's seat; 0: none
     std::vector<std::pair<float, int>> strengths{};  // of those who gave it, each until its frame
   };
-  std::map<std::uint32_t, BuffOn> buffs;          // by their ids
-  std::map<std::uint32_t, int> ready;             // by instID of the ability: the frame from which it can be used again
-  PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // measured by the player's client; 0 until then
-  bool returns = true;                            // respawns after its destruction, if the mode has respawns at all
-  std::optional<std::uint32_t> lives;             // remaining respawns; empty: unlimited
-  std::uint32_t atOnce = 1;                       // how often the player can skip the waiting time
-  std::vector<StandbyVehicle> standby;            // replacements, which appear where the vehicle was destroyed
+  std::map<std::uint32_t, BuffOn> buffs;  // by their ids
+  std::map<std::uint32_t, int> ready;     // by instID of the ability: the frame from which it can be used again
 
-  // Whether the player's client is our game, which drives computer players with orders. For others the server leads
-  // them along paths.
-  bool steers = false;
-  bool led = false;  // the server also leads this vehicle without a player, since its game lets it stand
+  // ---- its destruction
 
-  bool Present() const { return state == Playing; }  // the player's game takes part in the battle
-  // A spectator without a vehicle, with the camp and team of the player they watch.
-  bool Watches() const { return id >= kWatcher; }
-  static constexpr std::uint32_t kWatcher = 1000;
+  int hp = 0, maxHp = 0;
+  bool dead = false;
+  int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
+  PROTO_ARENA_LOGIC::TSM_DIE death;              // the last one, for a player who reconnects before the respawn
+  bool killedItself = false;                     // the last time: by water, a fall or a collision with a wall
+  bool returns = true;                           // respawns after its destruction, if the mode has respawns at all
+  std::optional<std::uint32_t> lives;            // remaining respawns; empty: unlimited
+  std::uint32_t atOnce = 1;                      // how often the player can skip the waiting time
+  std::vector<StandbyVehicle> standby;           // replacements, which appear where the vehicle was destroyed
+
+  // ---- who computes it: the player's game, or without a player that of somebody else
 
   const Seat* Game() const;  // whose client computes this vehicle; null: nobody's
   // The vehicle of this id, if this player's client computes it: their own, or one without a player that was assigned
   // to them. Otherwise refuses the message.
   Seat& Computes(std::int64_t remoteId);
   Seat& Drives(std::int64_t remoteId);  // the same without the player's own vehicle
-
-  // The packages of the player's result, also if they have left before the end.
-  std::vector<std::vector<std::uint8_t>> sent;
+  bool led = false;                     // the server leads it, since the game that computes it lets it stand
+  bool FollowsPath() const { return !paths.empty(); }
 
 private:
   friend class Battle;
-  friend class Movement;
   void Take(const VehicleInfo& vehicle);  // with all its hit points
-  // Loaded: the scene is loaded, and the client receives everything that happens.
-  enum State { Away, Loading, Loaded, Playing } state = Away;
-  BattleClient* client = nullptr;
+  void HandTo(std::uint32_t other);
   // The seat whose client computes this vehicle without its player; of a spectator: the watched seat.
   std::uint32_t computer = 0;
   std::uint32_t before = 0;  // the previous `computer`, until the frame `handedAt`
   int handedAt = 0;
-  void HandTo(std::uint32_t other);
-  std::string Network() const { return client ? client->Network() : ""; }
-  int computes = 0;                        // number of other vehicles that this seat's client computes
-  bool prepared = false;                   // the client has received everything that it needs before the start
-  double refusals = 0, refusedAt = 0;      // recent refused messages, and when that number was calculated
-  double lastMessage = 0;                  // time of the last message from the client
-  double pausedAt = 0, resumedAt = 0;      // the last time when the connection seemed to pause
-  double behindSince = 0;                  // when the pause began of which messages may still arrive
-  double messagesLeft = 0, countedAt = 0;  // messages that the client may send at once, and when that was calculated
-  int progress = 0;                        // percent of the client's loading screen
-  // The vehicles that count as players for this client: it waits for all of them, whoever drives them meanwhile.
-  std::set<std::uint32_t> awaited;
-
-  struct Gun {
-    float heading = 0;      // degrees
-    bool assisted = false;  // the aim assist follows an enemy: it turns the gun without the player
-  } gun;
   std::deque<VehiclePath> paths;  // along which the server leads it: the current one, and the next
+
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;
   Place shown;    // the last place that the others have heard
   int acted = 0;  // frame of the player's last own action
+  struct Gun {
+    float heading = 0;      // degrees
+    bool assisted = false;  // the aim assist follows an enemy: it turns the gun without the player
+  } gun;
   // The vehicle of a player who joins late: it replaces this one once they have loaded.
   std::optional<VehicleInfo> successor;
   struct Harm {
@@ -277,6 +239,8 @@ public:
   Seat* Find(std::int64_t remoteId);    // null when there is none
   Seat& Need(std::int64_t remoteId);    // refuses the message if there is none
   int Frame() const { return frame_; }  // of the server; 0 before the start
+  double Now() const { return now_; }   // seconds, of `Step`
+  float FrameAt(double time) const;     // of this moment; none after the current one
   bool Running() const { return start_ >= 0 && !over_; }
   bool Fighting() const;  // running, and the countdown is over
   // Not before the start, after its destruction, or behind the finish of a race.
@@ -284,11 +248,6 @@ public:
   bool IsOut(const Seat& seat) const;    // destroyed for good
   bool IsStuck(const Seat& seat) const;  // off the map, or the player has tried to move for 5 s in vain
   int FramesLeft() const;
-  // The earliest frame in which the client can have sent the message that is handled now. A connection that pauses
-  // delivers everything late, but in its order: after other messages have arrived, nothing older can.
-  float SentSince(const Seat& client) const;
-  // The same for where vehicles are, which games report all the time: what piled up may arrive in pieces.
-  float DroveSince(const Seat& client) const;
   std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers; with 0, nobody can compute them
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
   // Whether a number that a game has reported can be true. The battle notes how near it came to the limit: only
@@ -330,16 +289,16 @@ public:
   std::uint32_t ScoreOf(std::uint32_t camp) const { return score_[camp % 2]; }
 
   // Sends a record to all players who are present. Set every required field, zeros too.
-  template <class T> void ToAll(const T& record) { Spread(Pack(record), Seat::Loaded); }
+  template <class T> void ToAll(const T& record) { Spread(Pack(record), Loaded); }
   template <class T> void ToOthers(const Seat& than, const T& record) {
-    Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return &seat != &than; });
+    Spread(Pack(record), Loaded, [&](const Seat& seat) { return &seat != &than; });
   }
   template <class T> void ToCamp(std::uint32_t camp, const T& record) {
-    Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return seat.camp == camp; });
+    Spread(Pack(record), Loaded, [&](const Seat& seat) { return seat.camp == camp; });
   }
   // Sends a record to players who currently watch others: destroyed ones and spectators.
   template <class T> void ToWatchers(const T& record) {
-    Spread(Pack(record), Seat::Loaded, [](const Seat& seat) { return seat.dead || seat.Watches(); });
+    Spread(Pack(record), Loaded, [](const Seat& seat) { return seat.dead || seat.Watches(); });
   }
   template <class T> void To(Seat& seat, const T& record) { Send(seat, Pack(record)); }
   template <class Command> void To(Seat& seat, std::uint8_t type, Command command) {
@@ -393,6 +352,7 @@ public:
   std::uint64_t stream = 0;  // checksum of the relayed actions
 
 private:
+  using enum PlayerConnection::State;
   using Package = std::vector<std::uint8_t>;
   using Handler = std::function<void(Seat&, const MessageObject&)>;
   using Command = std::pair<std::uint8_t, std::uint8_t>;
@@ -465,10 +425,6 @@ private:
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
   void DismissIdle();
-  float FrameAt(double time) const;
-  bool IsCatchingUp(const Seat& client, double when) const;
-  void EndPause(Seat& client) const;
-  bool IsPausing(const Seat& client) const;
   void Tick();
   void SendStats();
   Place SafestFor(const Seat& target) const;

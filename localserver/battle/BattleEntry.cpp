@@ -44,18 +44,11 @@ VehicleInfo Battle::InfoOf(const Seat& seat) const {
 }
 
 void Battle::Enter(Seat& seat, BattleClient& client) {
-  if (seat.client && seat.client != &client) {
-    BattleClient& before = *seat.client;
+  if (BattleClient* before = seat.connection.client; before && before != &client) {
     Gone(seat);
-    before.Close();
+    before->Close();
   }
-  seat.client = &client;
-  seat.state = Seat::Loading;
-  seat.prepared = false;
-  seat.progress = 0;
-  seat.lastMessage = seat.countedAt = now_;
-  seat.refusals = 0;
-  seat.messagesLeft = 1e9;  // Receive lowers it to the maximum
+  seat.connection.Begin(client);
   To(seat, PROTO_ARENA_MAIN::TSM_LOGIN{.error = 0});
   SendScene(seat);
 }
@@ -71,6 +64,11 @@ static TArenaPlayer PlayerOf(const Seat& seat, const VehicleInfo& vehicle) {
   return player;
 }
 
+// Percent of the loading screen. Computer players need none.
+static std::uint32_t ProgressOf(const Seat& seat) {
+  return seat.role.empty() ? 100 : std::uint32_t(seat.connection.progress);
+}
+
 void Battle::SendScene(Seat& seat) {
   TSM_SCENE_INFO scene{.mapFile = plan.map.scene,
                        .music = plan.map.music,
@@ -81,13 +79,13 @@ void Battle::SendScene(Seat& seat) {
                        .mapId = plan.map.id,
                        .serverID = 1,
                        .serverTime = std::uint64_t(Clock::UnixTime())};
-  seat.awaited.clear();
+  seat.connection.awaited.clear();
   for (const Seat& other : seats_) {
-    if (!other.role.empty()) seat.awaited.insert(other.id);
+    if (!other.role.empty()) seat.connection.awaited.insert(other.id);
     scene.players.push_back(PlayerOf(other, other.successor ? *other.successor : other.vehicle));
-    scene.players.back().loadProgress = other.role.empty() ? 100 : std::uint32_t(other.progress);
+    scene.players.back().loadProgress = ProgressOf(other);
   }
-  scene.player_count = std::uint32_t(seat.awaited.size());
+  scene.player_count = std::uint32_t(seat.connection.awaited.size());
   const auto mark = [](auto& list, const std::vector<Place>& places) {
     for (const Place& place : places) list.push_back({.x = place.x, .y = place.y, .z = place.z});
   };
@@ -129,15 +127,16 @@ void Battle::SendScene(Seat& seat) {
 void Battle::Progress(Seat& seat, const MessageObject& message) {
   const auto progress = message.Rec<TCM_LOADING_PROCESS>();
   if (!progress) return;
-  const int before = std::exchange(seat.progress, std::max(seat.progress, int(std::min(progress->procees, 100u))));
-  const TSM_LOADING_SYN own{.index = seat.id, .procees = std::uint32_t(seat.progress)};
-  if (seat.progress > before)  // or it could be sent to everybody any number of times
-    Spread(Pack(own), Seat::Loading);
+  int& loaded = seat.connection.progress;
+  const int before = std::exchange(loaded, std::max(loaded, int(std::min(progress->procees, 100u))));
+  const TSM_LOADING_SYN own{.index = seat.id, .procees = std::uint32_t(loaded)};
+  if (loaded > before)  // or it could be sent to everybody any number of times
+    Spread(Pack(own), Loading);
   else
     To(seat, own);
   for (const Seat& other : seats_)
-    if (other.role.empty() || (other.client && &other != &seat))
-      To(seat, TSM_LOADING_SYN{.index = other.id, .procees = other.role.empty() ? 100 : std::uint32_t(other.progress)});
+    if (other.role.empty() || (other.connection.client && &other != &seat))
+      To(seat, TSM_LOADING_SYN{.index = other.id, .procees = ProgressOf(other)});
 }
 
 static void SendBuffsAndTraps(Battle& battle, Seat& newcomer) {
@@ -165,22 +164,22 @@ static void SendBuffsAndTraps(Battle& battle, Seat& newcomer) {
 void Battle::SendNewDriver(const Seat& of) {
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list) {
-      if (&seat == &of || seat.state < Seat::Loading) continue;
+      if (&seat == &of || seat.connection.state < Loading) continue;
       TSM_PLAYER player;
       player.player.Make() = PlayerOf(of, of.vehicle);
       To(seat, player);
-      if (seat.state == Seat::Loading) continue;
+      if (seat.connection.state == Loading) continue;
       TSM_REMOTE_PLAYER_CHANGED changed;
       changed.vehicle.Make() = InfoOf(of);
       // Other games always count the old vehicle out, and would wait forever unless the new one is counted in.
-      changed.vehicle.Make().addToLockStep = !seat.steers || seat.awaited.contains(of.id);
+      changed.vehicle.Make().addToLockStep = !seat.connection.steers || seat.connection.awaited.contains(of.id);
       To(seat, changed);
     }
 }
 
 void Battle::SceneLoaded(Seat& seat) {
-  if (seat.state != Seat::Loading) return;
-  seat.state = Seat::Loaded;
+  if (seat.connection.state != Loading) return;
+  seat.connection.state = Loaded;
   if (seat.successor) {  // until now a computer player drove its own vehicle here
     const bool dead = seat.dead;
     for (const auto& [id, buff] : std::map(seat.buffs)) Unbuff(seat, id);
@@ -209,13 +208,13 @@ void Battle::SceneLoaded(Seat& seat) {
     seat.death.reliveCountDown = std::uint32_t(std::max(0, seat.relivesAt - frame_) / kFramesPerSecond);
     To(seat, seat.death);
   }
-  if (!seat.steers && !seat.Watches() && start_ < 0) ShareOut(seat);
+  if (!seat.connection.steers && !seat.Watches() && start_ < 0) ShareOut(seat);
   for (const Seat& other : seats_) {
     if (&other == &seat) continue;
     TSM_NEW_REMOTE_PLAYER remote;
     remote.vehicle.Make() = InfoOf(other);
-    remote.vehicle.Make().addToLockStep = seat.awaited.contains(other.id);
-    if (!seat.steers && !seat.Watches() && other.computer == seat.id)
+    remote.vehicle.Make().addToLockStep = seat.connection.awaited.contains(other.id);
+    if (!seat.connection.steers && !seat.Watches() && other.computer == seat.id)
       remote.vehicle.Make().AIkismit = GraphFile(other.vehicle.AIkismit, other.camp, seat.camp);
     To(seat, remote);
   }
@@ -229,34 +228,36 @@ void Battle::SceneLoaded(Seat& seat) {
 }
 
 void Battle::Prepared(Seat& seat) {
-  if (seat.state != Seat::Loaded) return;
+  if (seat.connection.state != Loaded) return;
   if (start_ >= 0 && !seat.Watches() && now_ - firstLoaded_ <= kLoading)
-    punctuality->Note(seat.role, seat.Network(), true);
+    punctuality->Note(seat.role, seat.connection.Network(), true);
   if (start_ >= 0) return Return(seat);
-  seat.prepared = true;  // spectators enter when the battle begins
+  seat.connection.prepared = true;  // spectators enter when the battle begins
   BeginIfReady();
 }
 
+static bool IsPrepared(const Seat& seat) { return seat.connection.prepared; }
+
 // The battle waits briefly for absent players, and longer for those who are loading. Both can still join later.
 void Battle::BeginIfReady() {
-  const bool anyIsReady = std::ranges::count(seats_, true, &Seat::prepared) > 0;
+  const bool anyIsReady = std::ranges::any_of(seats_, IsPrepared);
   const auto waits = [&](const Seat& seat) {
-    if (seat.role.empty() || seat.prepared || (anyIsReady && !punctuality->Expects(seat.role, seat.Network())))
+    const PlayerConnection& from = seat.connection;
+    if (seat.role.empty() || from.prepared || (anyIsReady && !punctuality->Expects(seat.role, from.Network())))
       return false;
-    return now_ - firstLoaded_ <= (seat.client ? kLoading : kComing);
+    return now_ - firstLoaded_ <= (from.client ? kLoading : kComing);
   };
   if (start_ < 0 && firstLoaded_ >= 0 && std::ranges::none_of(seats_, waits)) Begin();
 }
 
 void Battle::Begin() {
   start_ = now_;
-  const int players = int(std::ranges::count(seats_, true, &Seat::prepared));
+  const int players = int(std::ranges::count_if(seats_, IsPrepared));
   for (Seat& seat : seats_) {
-    if (!seat.role.empty()) punctuality->Note(seat.role, seat.Network(), seat.prepared);
-    if (!seat.prepared || !seat.client) continue;
-    seat.state = Seat::Playing;
+    if (!seat.role.empty()) punctuality->Note(seat.role, seat.connection.Network(), seat.connection.prepared);
+    if (!seat.connection.prepared || !seat.connection.client) continue;
+    seat.connection.Play();
     seat.acted = frame_;
-    seat.lastMessage = now_;
     To(seat, TSM_FRAME_ALL_PREPARED{.playerNum = players});
     To(seat, TSM_BATTLE_START{.countDown = std::uint32_t(plan.countdown),
                               .leftTime = std::uint32_t(plan.seconds),
@@ -264,7 +265,7 @@ void Battle::Begin() {
   }
   Assign();
   for (Seat& watcher : watchers_)
-    if (watcher.prepared) Return(watcher);
+    if (watcher.connection.prepared) Return(watcher);
   for (const auto& begin : onStart_) begin();
 }
 
@@ -283,9 +284,8 @@ void Battle::Return(Seat& seat) {
                                       .frameLength = kFrameMs,
                                       .runtimeAverage = 20,
                                       .gameFrame = 0});
-  seat.state = Seat::Playing;
+  seat.connection.Play();
   seat.acted = frame_;
-  seat.lastMessage = now_;
   seat.movement.Put();
   if (!seat.Watches()) Assign();
   const int fought = frame_ / kFramesPerSecond - plan.countdown;
@@ -314,7 +314,7 @@ void Battle::TakeNext(Seat& seat) {
   seat.grade = next.grade;
   seat.Take(next.vehicle);
   seat.vehicle.AIkismit = graph;
-  if (seat.state >= Seat::Loaded) {
+  if (seat.connection.state >= Loaded) {
     TSM_SELECT_NET_VEHICLE own;
     own.vehicle.Make() = InfoOf(seat);
     To(seat, own);
@@ -374,7 +374,7 @@ void Battle::SendGraph(Seat& to, const Seat& of, std::string graph) {
   TSM_NEW_REMOTE_PLAYER known;
   known.vehicle.Make() = InfoOf(of);
   known.vehicle.Make().AIkismit = std::move(graph);
-  if (!to.steers) {  // it would keep the vehicle that it has, with or without AI
+  if (!to.connection.steers) {  // it would keep the vehicle that it has, with or without AI
     known.vehicle.Make().addToLockStep = false;
     To(to, TSM_REMOVE_PLAYER{.RemoteID = of.id});
   }
@@ -419,21 +419,19 @@ void Battle::Assign() {
   }
   for (Seat* seat : present) {
     SCRegistAICollide& list = lists[seat->id];
-    seat->computes = list.aiCount = std::int32_t(list.aiGUIDList.size());
+    seat->connection.computes = list.aiCount = std::int32_t(list.aiGUIDList.size());
     To(*seat, list);
   }
 }
 
 void Battle::Leave(Seat& seat, const BattleClient& client) {
-  if (seat.client == &client) Gone(seat);
+  if (seat.connection.client == &client) Gone(seat);
 }
 
 void Battle::Gone(Seat& seat) {
   const bool played = seat.Present();
-  seat.client = nullptr;
-  seat.state = Seat::Away;
+  seat.connection.End();
   seat.acted = frame_;
-  seat.prepared = false;
   if (over_ || start_ < 0 || !played || seat.Watches()) return;
   ToAll(TSM_PLAYER_OFFLINE{.playerGuid = seat.id});
   if (!seat.dead) StopAt(seat, kForcedStop);  // a helicopter's last place may be in the air, but its wreck has fallen
@@ -441,7 +439,7 @@ void Battle::Gone(Seat& seat) {
 }
 
 void Battle::Dismiss(Seat& seat) {
-  if (seat.client) Gone(seat);
+  if (seat.connection.client) Gone(seat);
   // Players who can't respawn, and racers at the finish, have finished their battle. Those who leave a ranked battle
   // earlier have lost it.
   if (!over_ && !IsOut(seat) && !seat.raceTime) {

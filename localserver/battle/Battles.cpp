@@ -111,7 +111,7 @@ void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
   if (!entries_.Take(login.roleid, Clock::Now())) return connection.Close();  // games try again
   Seat& seat = *found->second->battle.SeatOf(login.roleid);
   Connect(connection, found->second, login.roleid, [&](Battle& battle, BattleClient& client) -> Seat& {
-    seat.steers = login.steers;
+    seat.connection.steers = login.steers;
     battle.Enter(seat, client);
     return seat;
   });

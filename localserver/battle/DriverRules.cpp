@@ -83,7 +83,7 @@ const WayGrid* WaysOf(const Seat& driven) {
 void Battle::Drive(Seat& driven, const Place& goal) {
   Seat* computer = Find(driven.computer);
   if (!computer) return;
-  if (computer->steers && !driven.led) {
+  if (computer->connection.steers && !driven.led) {
     if (!driven.paths.empty()) StopAt(driven, kForcedStop);  // another game has computed it until now
     return To(*computer, GoalOf(driven, frame_ + 1, goal));
   }
@@ -96,7 +96,7 @@ void Battle::Drive(Seat& driven, const Place& goal) {
 
 void Battle::Halt(Seat& driven) {
   Seat* computer = Find(driven.computer);
-  if (computer && computer->steers)
+  if (computer && computer->connection.steers)
     To(*computer, Granted<SCPathMoveStopAction>(driven, frame_ + 1, driven.place));
   else if (const int begins = frame_ + kFramesPerTurn; !driven.paths.empty())
     Lead(driven, PathToStop(driven.vehicle, StateAt(driven, begins), begins));
@@ -168,7 +168,9 @@ void DriverRules(Battle& battle) {
     CheckGoal(battle.plan.map, request);
     if (driven.vehicle.AIkismit == "stand") return;  // only the battle's rules drive it, and no base at all
     const auto [before, first] = last->try_emplace(driven.id, battle.Frame());
-    if (!battle.CanAct(driven) || (!first && battle.Frame() - before->second < (from.steers ? kPause : kPlans))) return;
+    if (!battle.CanAct(driven) ||
+        (!first && battle.Frame() - before->second < (from.connection.steers ? kPause : kPlans)))
+      return;
     before->second = battle.Frame();
     if (Tries& vain = (*tries)[driven.id]; vain.AreInVain(driven.place, battle.Frame())) {
       vain = {};

@@ -93,7 +93,7 @@ std::optional<float> Movement::Pushed(MapSpot direction) const {
 // The first frame of its game from which a message can be that arrives now.
 int Movement::OldestFrame() const {
   const Seat* game = vehicle_.Game();
-  return game ? int(vehicle_.battle.DroveSince(*game)) - kRoundTrip : 0;
+  return game ? int(game->connection.DroveSince()) - kRoundTrip : 0;
 }
 
 // Its game may not have heard yet that the server has moved it: on a line that pauses, that takes seconds.
@@ -191,7 +191,7 @@ void Movement::LimitHeight(Place& at) const {
 // ---- what its game says
 
 void Movement::Order(int& frame) {
-  if (!IsDriven(frame) || !vehicle_.paths.empty()) throw TooLate();
+  if (!IsDriven(frame) || vehicle_.FollowsPath()) throw TooLate();
   const int now = vehicle_.battle.Frame();
   ordered_ = now;
   if (waited_ > kPauses) throw TooLate();  // nobody knows where it drives

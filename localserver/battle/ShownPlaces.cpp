@@ -32,20 +32,20 @@ static Bytes MotionRecord(const Place& place, const Movement::Course& now) {
 void Battle::FollowVehicles() {
   for (Seat& seat : seats_) {
     const Seat* game = seat.Game();
-    if (seat.movement.Step(game && !IsPausing(*game))) ShowStop(seat);
+    if (seat.movement.Step(game && !game->connection.IsPausing())) ShowStop(seat);
   }
 }
 
 // All see where it stands, except the game that computes it.
 void Battle::ShowStop(const Seat& target) {
-  Spread(StopOf(target, kForcedStop, frame_), Seat::Playing,
+  Spread(StopOf(target, kForcedStop, frame_), Playing,
          [game = target.Game()](const Seat& seat) { return &seat != game; });
 }
 
 void Battle::StopAt(Seat& target, int source) {
   EndPath(target);
   target.movement.Put();
-  Spread(StopOf(target, source, frame_ + kFramesPerTurn), Seat::Playing);
+  Spread(StopOf(target, source, frame_ + kFramesPerTurn), Playing);
 }
 
 Battle::Package Battle::StopOf(const Seat& target, int source, int frame) const {
@@ -77,7 +77,7 @@ void Battle::ShowMotion(const Seat& of, const Seat& sender) {
   data.frametime = kFrameMs;
   data.iscontrolauto = of.controlType == 1;
   data.isWaitingCollideInfo = false;
-  Spread(Pack(whole), Seat::Playing, [&sender](const Seat& seat) { return &seat != &sender; });
+  Spread(Pack(whole), Playing, [&sender](const Seat& seat) { return &seat != &sender; });
 }
 
 }  // namespace localserver

@@ -150,9 +150,9 @@ void SkillRules(Battle& battle) {
     Cast(battle, *abilities, from.Drives(request.remoteID), *request.skillCast);
   });
   battle.On([&battle, abilities](Seat& from, const TCM_SKILL_HIT& report) {
-    Hit(battle, *abilities, from, report, battle.SentSince(from));
+    Hit(battle, *abilities, from, report, from.connection.SentSince());
   });
   battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_HIT& report) {
-    Hit(battle, *abilities, from.Drives(report.remoteID), *report.skillHit, battle.SentSince(from));
+    Hit(battle, *abilities, from.Drives(report.remoteID), *report.skillHit, from.connection.SentSince());
   });
 }

@@ -462,16 +462,16 @@ void WeaponRules(Battle& battle) {
     Mount* mount = MountOf(*weapons, shooter, std::uint32_t(shot.skillid));
     return mount && MayUse(shooter, mount->gun) &&
            battle.Within("early shot", mount->next - float(battle.Frame()), kJitter) &&
-           Fire(battle, *weapons, shooter, *mount, shot, battle.SentSince(client));
+           Fire(battle, *weapons, shooter, *mount, shot, client.connection.SentSince());
   };
   const auto launch = [&battle, weapons](Seat& shooter, const TCM_BULLET_FIRE& fire) {
     Launch(battle, *weapons, shooter, fire.weaponSlotIndex, fire.clientTick, fire.bulletID);
   };
   const auto hit = [&battle, weapons](const Seat& client, Seat& shooter, const TCM_BULLET_HIT& report) {
-    Hit(battle, *weapons, shooter, report, report.targetType, battle.SentSince(client));
+    Hit(battle, *weapons, shooter, report, report.targetType, client.connection.SentSince());
   };
   const auto burst = [&battle, weapons](const Seat& client, Seat& shooter, const TCM_SUSTAINED_FIRE& report) {
-    Burst(battle, *weapons, shooter, report, battle.SentSince(client));
+    Burst(battle, *weapons, shooter, report, client.connection.SentSince());
   };
   battle.On([launch](Seat& from, const TCM_BULLET_FIRE& fire) { launch(from, fire); });
   battle.On(
@@ -495,7 +495,7 @@ void WeaponRules(Battle& battle) {
     PassOn<TSM_WEAPON_RELOAD_END>(battle, from, report);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& request) {
-    Cast(battle, *weapons, from.Drives(request.remoteID), request, battle.SentSince(from));
+    Cast(battle, *weapons, from.Drives(request.remoteID), request, from.connection.SentSince());
   });
   battle.OnJoin([&battle, weapons](Seat& newcomer) {
     for (auto& [key, mount] : weapons->mounts)

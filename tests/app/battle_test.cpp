@@ -248,7 +248,7 @@ TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
 TEST(OnlineOpponents, AreAtOnePlaceForTheServerAndAllGamesThatFollowItsPaths) {
   constexpr float kMoved = 30, kApart = 3;  // metres; a game may be some frames behind
   BattleRig battle({.players = 2, .targets = 4, .fight = true});
-  for (localserver::Seat& seat : battle.Battle().Seats()) seat.steers = false;
+  for (localserver::Seat& seat : battle.Battle().Seats()) seat.connection.steers = false;
   float driven = 0;
   std::map<int, localserver::Place> before;
   for (int second = 0; second < 30; ++second) {

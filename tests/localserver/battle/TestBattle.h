@@ -93,7 +93,7 @@ struct TestBattle {
   }
 
   void Load(int id) {
-    Seat(id).steers = steers;
+    Seat(id).connection.steers = steers;
     battle->Enter(Seat(id), (*this)[id]);
     Say(id, MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER));
   }

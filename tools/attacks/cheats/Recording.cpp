@@ -236,7 +236,7 @@ Gains Recording::Play(const Script& script, std::uint32_t seed, const Prompter& 
         player == kEnemy ? static_cast<localserver::BattleClient&>(witness) : others[player];
     const auto login = message.Rec<PROTO_ARENA_MAIN::TCM_LOGIN>();
     if (!login) return battle.Receive(from, message, client);
-    from.steers = login->steers;
+    from.connection.steers = login->steers;
     battle.Enter(from, client);
   };
   auto next = script.begin();

@@ -120,7 +120,7 @@ private:
   }
   void Enter(std::uint32_t id, Other& line) {
     Seat& seat = *battle_.Find(id);
-    seat.steers = true;
+    seat.connection.steers = true;
     battle_.Enter(seat, line);
     for (const auto& [type, command] :
          {std::pair<int, int>(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER),
