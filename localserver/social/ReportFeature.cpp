@@ -9,8 +9,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <map>
-#include <memory>
 
 using namespace localserver;
 using namespace PROTO_REPORT;
@@ -73,18 +71,20 @@ void ReportFeature(Lobby& lobby) {
   lobby.Tables("complaints",
                {"CREATE TABLE complaint (day INTEGER, role INTEGER, about TEXT, reasons TEXT, remark TEXT)",
                 "ALTER TABLE complaint ADD COLUMN battle TEXT; ALTER TABLE complaint ADD COLUMN deeds TEXT",
-                "ALTER TABLE complaint ADD COLUMN said TEXT", "DROP TABLE complaint"});
-  const auto lastBattles = std::make_shared<std::map<std::string, std::string>>();  // by player
-  lobby.Part<Fights>().OnBegun([lastBattles, &battles = lobby.Part<Fights>().battles](const std::string& role) {
-    if (const Battle* battle = battles.Of(role)) (*lastBattles)[role] = battle->id;
+                "ALTER TABLE complaint ADD COLUMN said TEXT", "DROP TABLE complaint",
+                "CREATE TABLE last_battle (role INTEGER PRIMARY KEY, battle TEXT)"});
+  Fights& fights = lobby.Part<Fights>();
+  fights.OnBegun([&lobby, &fights](const std::string& role) {
+    lobby.db.Run("INSERT OR REPLACE INTO last_battle VALUES (?, ?)", RoleOf(role), fights.battles.Of(role)->id);
   });
-  lobby.On([lastBattles](Player& player, const TCM_REPORT& complaint) {
+  lobby.On([](Player& player, const TCM_REPORT& complaint) {
     if (complaint.contont.size() > kLongestComplaint || complaint.roleID.size() > 40 || complaint.reason.size() > 20 ||
         complaint.propList.size() > kMostDeeds)
       throw Refused(eRoom_TooMuch);
+    const auto battle =
+        player.db.First<std::string>("SELECT battle FROM last_battle WHERE role = ?", player.role).value_or("");
     Complain(player, complaint.roleID,
-             Format("{0}\n{1}\nBattle {2}. {3}", ReasonsIn(complaint), complaint.contont, (*lastBattles)[player.Uid()],
-                    DeedsIn(complaint)));
+             Format("{0}\n{1}\nBattle {2}. {3}", ReasonsIn(complaint), complaint.contont, battle, DeedsIn(complaint)));
   });
   lobby.On([](Player& player, const PROTO_CHAT::TCM_CHAT_REPORT& complaint) {
     if (complaint.remark.size() > kLongestComplaint || complaint.text.size() > kLongestLine ||
