@@ -81,6 +81,7 @@ void DisturbBullet::Fire(const BulletLaunch& launch) {
   timer_ = kBurns;
   bulletSpeedAccT_ = 0;
   GetGameObject()->SetPose(pos_, engine::LookRotation(launch.Dir));
+  if (GetBulletType()->fire_light) BulletManager::SpawnBulletLight(pos_ + engine::kUp);
   SoundManager::PlayAudioSource(GetBulletType()->res_fly_sound, pos_);
 }
 
