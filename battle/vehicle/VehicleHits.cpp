@@ -17,9 +17,10 @@ EHitPoint VehicleHits::GetHitPart(const Ref<engine::Node>& Obj, Vec3 HitPos, Vec
   if (Self().IsHelicopter() && HitNormal.y < kBelow) return eHitPoint_below;
   const VehicleVisual* visual = Self().GetVehicleVisual();
   if (visual && visual->IsVehicleTurret(Obj)) return eHitPoint_turret;
-  // Vehicles without a turret count some hits as turret hits, with the probability in their row.
+  // Tanks without a turret count some hits as turret hits, with the probability in their row.
   const StdVehicle* row = Self().Data().StdVehicle();
-  if (row && row->is_turret == 0 && EffectRandom::Between(0, 1) < float(row->hit_turret_probability) / 10000)
+  if (row && row->is_turret == 0 && !Self().IsHelicopter() &&
+      EffectRandom::Between(0, 1) < float(row->hit_turret_probability) / 10000)
     return eHitPoint_turret;
   switch (GetHitSide(HitPos)) {
     case EHitSide::HitSide_Front: return eHitPoint_front;
