@@ -137,10 +137,11 @@ void ArenaChatUI::SendArenaChat() {
   if (!text.empty() && mIsTeam && IsAloneOnSide())  // the line stays, to be sent to all
     return ReceiveArenaChat({.channel = kSystem, .text = L("ID_RoomNobodyReads")});
   mInput->SetValue("");
+  if (text.empty()) return;
+  constexpr std::uint32_t kNoVehicle = 1;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  if (text.empty() || !own) return;
-  const auto id = std::uint32_t(own->GetVehicleID()), channel = mIsTeam ? kCamp : kAll;
+  const std::uint32_t id = own ? std::uint32_t(own->GetVehicleID()) : kNoVehicle, channel = mIsTeam ? kCamp : kAll;
   if (GameArenaManager::IsRunMapMode())  // no other players
     ReceiveArenaChat({.remoteID = id, .channel = channel, .text = text});
   else
