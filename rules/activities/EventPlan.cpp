@@ -84,6 +84,8 @@ EventPlan CarnivalPlan(int group) {
                                    {row.Thelabel6, row.Thelabelname6}})
       if (id > 0) day.tabs.push_back({id, name});
     if (row.Openairbubbles == 1) day.bubble = row.bubblesDes;
+    std::erase_if(plan.days,
+                  [&](const EventPlan::Day& other) { return other.day == row.day; });  // the later row counts
     plan.days.push_back(std::move(day));
   }
   std::ranges::sort(plan.days, {}, &EventPlan::Day::day);
