@@ -12,6 +12,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
+#include <utility>
 
 namespace localserver {
 
@@ -82,8 +84,8 @@ std::optional<float> Movement::Pushed(MapSpot direction) const {
       continue;
     const MapSpot way = WayTo(other.place, vehicle_.place);
     const bool pushes =
-        its.course_.speed != 0 && Dot(way, its.velocity_) > kAhead * Length(way) * Length(its.velocity_);
-    fastest = std::max(fastest.value_or(0), pushes ? Dot(its.velocity_, direction) : 0);
+        its.course_.speed != 0 && Dot(way, its.drive_.velocity) > kAhead * Length(way) * Length(its.drive_.velocity);
+    fastest = std::max(fastest.value_or(0), pushes ? Dot(its.drive_.velocity, direction) : 0);
   }
   return fastest;
 }
@@ -102,11 +104,11 @@ bool Movement::MayNotKnow(int frame) const { return frame <= put_ + 5 * kSecond;
 // A vehicle that has stood begins to drive.
 void Movement::SetOff() {
   const int now = vehicle_.battle.Frame();
-  const float kept = std::max(0.f, 1 - float(now - moved_) / kSecond);  // share of its speed: none after a second
-  velocity_ = velocity_ * kept;
-  drift_ = drift_ * kept;
-  moved_ = std::max(moved_, now - 1);
-  driven_ = std::max(driven_, OldestFrame());
+  const float kept = std::max(0.f, 1 - float(now - drive_.moved) / kSecond);  // share of its speed: none after a second
+  drive_.velocity = drive_.velocity * kept;
+  drive_.drift = drive_.drift * kept;
+  drive_.moved = std::max(drive_.moved, now - 1);
+  drive_.driven = std::max(drive_.driven, OldestFrame());
 }
 
 // Drives as far as it gets until this frame of its game. `speed`: which that reports, in m/s. False: it is still on the
@@ -122,10 +124,10 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
 
   // The time: as much as its game says. But who stood when a shell was fired at them sets off when the server hears of
   // it, so they only get the time that has passed here.
-  const bool dodges = now <= shotAt_ && Length(drift_) < kStands;
-  moved_ = std::max(moved_, now - kReports);
-  const int frames = std::max(0, dodges ? std::min(frame - driven_, now - moved_) : frame - driven_);
-  moved_ = std::min(now, moved_ + frames);
+  const bool dodges = now <= shotAt_ && Length(drive_.drift) < kStands;
+  drive_.moved = std::max(drive_.moved, now - kReports);
+  const int frames = std::max(0, dodges ? std::min(frame - drive_.driven, now - drive_.moved) : frame - drive_.driven);
+  drive_.moved = std::min(now, drive_.moved + frames);
   const float seconds = float(frames) / kSecond;
 
   const float heading = at.heading;
@@ -133,9 +135,9 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
 
   // The way in this time. Who turns back to dodge has to brake first.
   const MapSpot whole = WayTo(at, to);
-  const float moved = Length(whole), last = Length(velocity_);
-  const MapSpot direction = moved > 0 ? whole / moved : velocity_ / std::max(1.f, last);
-  const float before = dodges ? std::max(0.f, Dot(velocity_, direction)) : last,
+  const float moved = Length(whole), last = Length(drive_.velocity);
+  const MapSpot direction = moved > 0 ? whole / moved : drive_.velocity / std::max(1.f, last);
+  const float before = dodges ? std::max(0.f, Dot(drive_.velocity, direction)) : last,
               top = IsDriven(frame) ? TopSpeed(direction, (heading + at.heading) / 2) : 0,
               gathers = Gathers() * (dodges ? 1 : kBounces),
               brakes = Ability(VehicleProp::Braking, &StdVehicle::stop_speed_acc, 11);
@@ -143,23 +145,24 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
   const std::optional<float> pushed = dodges ? std::nullopt : Pushed(direction);
   way = std::max(way, pushed.value_or(0) * seconds);
 
-  // It is there, unless that is too far ahead. `ahead_` is paid back when it is slower.
-  ahead_ = std::max(std::min(0.f, ahead_), ahead_ + moved - way);
+  // It is there, unless that is too far ahead. `ahead` is paid back when it is slower.
+  drive_.ahead = std::max(std::min(0.f, drive_.ahead), drive_.ahead + moved - way);
   float granted = kHull + (dodges ? 0 : kTurn * before);
-  if (ahead_ > granted && pushed) granted += kSqueezed;
-  const float beyond = ahead_ - granted;
+  if (drive_.ahead > granted && pushed) granted += kSqueezed;
+  const float beyond = drive_.ahead - granted;
   const bool there = beyond <= 0;
   const float part = there ? 1 : std::max(0.f, moved - beyond) / std::max(moved, beyond);
-  ahead_ = std::min(ahead_, granted);
-  driven_ = ahead_ > 0 ? driven_ + frames : std::max(driven_, frame);  // who dodged gets their time afterwards
+  drive_.ahead = std::min(drive_.ahead, granted);
+  // Who dodged gets their time afterwards.
+  drive_.driven = drive_.ahead > 0 ? drive_.driven + frames : std::max(drive_.driven, frame);
 
   // Its speed: if it has set off and gathered speed all the time, it is twice as fast now as on average.
   if (seconds > 0) {
     const float slowest = std::max(0.f, before - brakes * seconds),
                 fastest = std::max(slowest, std::min(top, before + gathers * seconds)), mean = moved / seconds;
     const float faster = there ? std::clamp(std::max(mean, std::min(speed, 2 * mean + 1)), slowest, fastest) : fastest;
-    velocity_ = direction * faster;
-    drift_ = drift_ + (whole * part / seconds - drift_) * std::min(1.f, seconds);
+    drive_.velocity = direction * faster;
+    drive_.drift = drive_.drift + (whole * part / seconds - drive_.drift) * std::min(1.f, seconds);
   }
   at = {std::lerp(at.x, to.x, part), std::lerp(at.y, to.y, part), std::lerp(at.z, to.z, part), at.heading};
   return there && turned;
@@ -169,9 +172,9 @@ bool Movement::TurnTo(float heading, float seconds) {
   constexpr float kSpin = 60;  // degrees; pushes turn vehicles faster than they can
   const float turn = std::remainder(heading - vehicle_.place.heading, 360.f),
               most = kClock * seconds * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
-  turned_ = std::max(0.f, turned_ + std::abs(turn) - most);
-  const float beyond = std::max(0.f, turned_ - kSpin);
-  turned_ -= beyond;
+  drive_.turned = std::max(0.f, drive_.turned + std::abs(turn) - most);
+  const float beyond = std::max(0.f, drive_.turned - kSpin);
+  drive_.turned -= beyond;
   vehicle_.place.heading += std::copysign(std::max(0.f, std::abs(turn) - beyond), turn);
   return beyond <= 0;
 }
@@ -212,23 +215,23 @@ bool Movement::Report(Place& at, Course& course) {
   const int start = battle.plan.countdown * kSecond - kStampAhead;  // nobody drives before
   if (course.frame < std::max(put_, start)) throw TooLate();
   LimitHeight(at);
-  goal_.reset();
+  const auto before = std::pair(vehicle_.place, drive_);
   if (!course_.drives) SetOff();
-  driven_ = std::max(driven_, start);
+  drive_.driven = std::max(drive_.driven, start);
   course.frame = std::max({course.frame, OldestFrame(), course.drives ? 0 : setOff_ + 1});
-  const Place before = vehicle_.place;
   const bool there = DriveTo(at, course.frame, std::hypot(course.speed, course.slideSpeed) / 1000);
   const float left = Distance(vehicle_.place, at);
   if (left > kNear && MayNotKnow(course.frame)) {
-    vehicle_.place = before;
+    std::tie(vehicle_.place, drive_) = before;
     throw TooLate();
   }
+  goal_.reset();
   if (!battle.Within("way beyond the top speed", left, kLost)) {
     battle.StopAt(vehicle_, Battle::kForcedStop);
     Battle::Refuse("a vehicle faster than it can be");
   }
   if (!there) course.frame = battle.Frame();
-  const float most = 1000 * (Length(velocity_) + kFaster);
+  const float most = 1000 * (Length(drive_.velocity) + kFaster);
   for (float* speed : {&course.speed, &course.slideSpeed}) *speed = std::clamp(*speed, -most, most);
   const float mostTurn = 1000 * kClock * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
   course.turnSpeed = std::clamp(course.turnSpeed, -mostTurn, mostTurn);
@@ -265,7 +268,7 @@ void Movement::Push(Seat& other, Impulse& impulse, int frame) {
   if (gathered < kHits) throw TooLate();
   pushes_ = now;
   const MapSpot way = WayTo(vehicle_.place, other.place);
-  const float towards = std::max(0.f, Dot(velocity_, way) / std::max(1.f, Length(way))),
+  const float towards = std::max(0.f, Dot(drive_.velocity, way) / std::max(1.f, Length(way))),
               speed = std::min(gathered, towards + Gathers() * kReports / kSecond), top = std::max(1.f, Fastest());
   const auto mass = float(FindProp(vehicle_.vehicle.props, VehicleProp::Mass).value_or(0));
   impulse.power = std::min(impulse.power, int(mass * speed));
@@ -280,16 +283,17 @@ void Movement::Push(Seat& other, Impulse& impulse, int frame) {
 void Movement::Put() {
   course_ = {.frame = vehicle_.battle.Frame()};
   put_ = course_.frame;
-  driven_ = std::max(driven_, put_);
+  drive_.driven = std::max(drive_.driven, put_);
   goal_.reset();
-  velocity_ = drift_ = {};
-  ahead_ = std::max(0.f, ahead_);  // what it has got on too soon stays so: games can ask to be stopped
+  drive_.velocity = drive_.drift = {};
+  drive_.ahead = std::max(0.f, drive_.ahead);  // what it has got on too soon stays so: games can ask to be stopped
 }
 
 void Movement::Wreck(float falls) {
   course_ = {.frame = course_.frame};
   goal_.reset();
-  ahead_ = -std::max(falls, Length(velocity_));  // it slides for a moment, and its game knows at once where to
+  // It slides for a moment, and its game knows at once where to.
+  drive_.ahead = -std::max(falls, Length(drive_.velocity));
 }
 
 void Movement::ShotAt(int until) { shotAt_ = std::max(shotAt_, until); }

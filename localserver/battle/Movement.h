@@ -70,10 +70,12 @@ private:
 
   Seat& vehicle_;
   Course course_;
+  struct Drive {                  // what `DriveTo` changes, beside the vehicle's place
+    int driven = 0, moved = 0;    // until when it has driven: frames of its game, and of the server
+    MapSpot velocity{}, drift{};  // metres a second: now, and on average of about a second
+    float ahead = 0, turned = 0;  // metres and degrees that it has got on sooner than it can
+  } drive_;
   std::optional<Place> goal_;         // where its game has stopped, while it is still on the way there
-  int driven_ = 0, moved_ = 0;        // until when it has driven: frames of its game, and of the server
-  MapSpot velocity_, drift_;          // metres a second: now, and on average of about a second
-  float ahead_ = 0, turned_ = 0;      // metres and degrees that it has got on sooner than it can
   int pushed_ = -1000, pushes_ = 0;   // frames in which others have last pushed it, and it others
   int put_ = -1000, shotAt_ = 0;      // frames of the last `Put`, and until which a shell may hit it
   int waited_ = 0;                    // frames that it has driven since its game last said where

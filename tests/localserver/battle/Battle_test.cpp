@@ -964,6 +964,27 @@ TEST(Battle, WhoWasPutElsewhereStaysThere) {
   EXPECT_EQ(test.Seat(1).place.x, 1);
 }
 
+// A modified game could gather speed like that.
+TEST(Battle, ReportsFromBeforeTheVehicleWasMovedChangeNothing) {
+  constexpr float kPut = 100;  // metres
+  const auto drive = [](bool repeats) {
+    TestBattle test;
+    test.Begin();
+    test.Live(3);
+    test.battle->MoveTo(test.Seat(1), {.x = kPut});
+    for (int i = 0; i < 16; ++i) {
+      test.Live(0.2);
+      if (i >= 8)
+        test.Say(1, Report(test, 1, test.Seat(1).place.x + 3));
+      else if (repeats)
+        test.Say(1, Report(test, 1, 0));
+    }
+    return test.Seat(1).place.x - kPut;
+  };
+  EXPECT_GT(drive(false), 5);
+  EXPECT_EQ(drive(true), drive(false));
+}
+
 TEST(Battle, StandingVehiclesPushNobodyAway) {
   TestBattle test;
   for (const int id : {1, 2}) test.Seat(id).vehicle.props = {{.prop_id = VehicleProp::Mass, .prop_value = 40}};
