@@ -61,10 +61,10 @@ const std::vector<Thing> kThings = {{"money", "money", {"currency"}, "amount"},
                                     {"science_page", "page", {"page"}},
                                     {"shop_bought", "bought", {"buyer", "goods"}, "count"}};
 // Tables whose rows are worth nothing.
-const std::set<std::string> kNothing = {"equip_skill", "equip_forge", "advance_attribute", "paint_worn",
-                                        "paint_look",  "title_worn",  "science_use",       "chat",
-                                        "chat_heard",  "last_seen",   "charge_order",      "setting",
-                                        "guild_log",   "picture",     "strategy_page",     "winning"};
+const std::set<std::string> kNothing = {
+    "equip_skill", "equip_forge", "advance_attribute", "paint_worn", "paint_look",   "title_worn",
+    "science_use", "chat",        "chat_heard",        "last_seen",  "charge_order", "setting",
+    "guild_log",   "picture",     "strategy_page",     "winning",    "last_battle"};
 // Requests with random results, of which the averages count.
 const std::set<std::string> kByChance = {"15/CM_ITEM_USE",
                                          "21/CM_LOTTERY_REQUEST",
