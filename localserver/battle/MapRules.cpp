@@ -1,7 +1,6 @@
 // Fallen trees, and vehicles that are stuck.
 #include "base/RateLimit.h"
 #include "localserver/battle/Battle.h"
-#include "rules/battle/WayGrid.h"
 
 #include <algorithm>
 #include <map>
@@ -17,20 +16,6 @@ void Battle::PutBack(Seat& stuck) {
   else if (!born.empty())
     MoveTo(stuck,
            *std::ranges::min_element(born, {}, [&](const Place& place) { return Distance(place, stuck.place); }));
-}
-
-// Whether something can hold the vehicle: a house, steep ground or another vehicle. Games could only say that it
-// stands.
-static bool IsHeld(const Seat& seat) {
-  constexpr float kNear = 8, kTouching = 12;  // metres
-  Battle& battle = seat.battle;
-  const WayGrid* ways = battle.plan.map.ways.get();
-  for (float x = -kNear; ways && x <= kNear; x += WayGrid::kCell)
-    for (float z = -kNear; z <= kNear; z += WayGrid::kCell)
-      if (!ways->IsFree({seat.place.x + x, seat.place.z + z})) return true;
-  return !ways || std::ranges::any_of(battle.Seats(), [&seat](const Seat& other) {
-    return &other != &seat && Distance(other.place, seat.place) < kTouching;
-  });
 }
 
 void MapRules(Battle& battle) {
@@ -65,7 +50,8 @@ void MapRules(Battle& battle) {
   const double pause = battle.plan.IsRace() ? 3 : 30;  // s
   const auto helped = std::make_shared<RateLimits<std::uint32_t>>(1, 1.1 / pause);
   battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle, helped](Seat& from) {
-    const bool stuck = battle.CanAct(from) && battle.IsStuck(from) && (battle.plan.IsRace() || IsHeld(from)) &&
+    const bool held = battle.plan.IsRace() || !battle.plan.map.ways || from.movement.IsHeld();
+    const bool stuck = battle.CanAct(from) && battle.IsStuck(from) && held &&
                        helped->Take(from.id, double(battle.Frame()) / Battle::kFramesPerSecond);
     if (stuck) battle.PutBack(from);
     battle.To(from, TSM_CHECK_VEHICLE_POS_VALID{.status = stuck});

@@ -70,24 +70,40 @@ float Movement::TopSpeed(MapSpot direction, float heading) const {
   return kClock * (aside > 0 ? std::min(ahead / along, aside / across) : ahead * along);
 }
 
-// If others touch it: how fast they push it in this direction, in m/s. Only who drives into it does that, and nobody
-// moves buildings or the truck of a convoy.
-std::optional<float> Movement::Pushed(MapSpot direction) const {
-  constexpr float kAhead = 0.6f;  // cosine of 53 degrees: it may be at a corner of their front
+// Nobody moves buildings, or the truck of a convoy.
+bool Movement::IsFixed() const {
   const auto* row = GetMetaData<StdVehicle>(vehicle_.vehicle.StdVehicleID);
-  const bool isBuilding = row && row->move_speed <= 0;
-  if (isBuilding || vehicle_.vehicle.extendVehicleType == std::uint32_t(EPVEVehicleType::BeEscorts)) return {};
-  std::optional<float> fastest;
+  return (row && row->move_speed <= 0) ||
+         vehicle_.vehicle.extendVehicleType == std::uint32_t(EPVEVehicleType::BeEscorts);
+}
+
+bool Movement::Touches(const Seat& other) const {
+  return &other != &vehicle_ && Distance(other.place, vehicle_.place) - other.movement.SeenAhead() < kTouching;
+}
+
+// How fast others push it in this direction, in m/s. Only who drives into it does that.
+float Movement::Pushed(MapSpot direction) const {
+  constexpr float kAhead = 0.6f;  // cosine of 53 degrees: it may be at a corner of their front
+  float fastest = 0;
+  if (IsFixed()) return fastest;
   for (const Seat& other : vehicle_.battle.Seats()) {
     const Movement& its = other.movement;
-    if (&other == &vehicle_ || other.dead || Distance(other.place, vehicle_.place) - its.SeenAhead() >= kTouching)
-      continue;
-    const MapSpot way = WayTo(other.place, vehicle_.place);
-    const bool pushes =
-        its.course_.speed != 0 && Dot(way, its.drive_.velocity) > kAhead * Length(way) * Length(its.drive_.velocity);
-    fastest = std::max(fastest.value_or(0), pushes ? Dot(its.drive_.velocity, direction) : 0);
+    if (other.dead || its.course_.speed == 0 || !Touches(other)) continue;
+    const MapSpot way = WayTo(other.place, vehicle_.place), velocity = its.drive_.velocity;
+    if (Dot(way, velocity) > kAhead * Length(way) * Length(velocity))
+      fastest = std::max(fastest, Dot(velocity, direction));
   }
   return fastest;
+}
+
+bool Movement::IsHeld() const {
+  constexpr float kNear = 8;  // metres
+  const Place& at = vehicle_.place;
+  const WayGrid* ways = vehicle_.battle.plan.map.ways.get();
+  for (float x = -kNear; ways && x <= kNear; x += WayGrid::kCell)
+    for (float z = -kNear; z <= kNear; z += WayGrid::kCell)
+      if (!ways->IsFree({at.x + x, at.z + z})) return true;
+  return std::ranges::any_of(vehicle_.battle.Seats(), [this](const Seat& other) { return Touches(other); });
 }
 
 // ---- driving
@@ -116,9 +132,10 @@ void Movement::SetOff() {
 bool Movement::DriveTo(const Place& to, int frame, float speed) {
   constexpr float kStands = 3;      // m/s, on average of a second
   constexpr float kBounces = 1.5f;  // vehicles that come off an obstacle gather speed so many times as fast
+  constexpr float kPresses = 0.6f;  // share of its top speed that a vehicle has at most while something stops it
   constexpr float kHull = 1;        // metres that it may be ahead: a shell aimed at its middle still hits it
   constexpr float kTurn = 0.2f;     // s that it may be ahead: a turn of the game, in which others hear what it does
-  constexpr float kSqueezed = 4;    // metres by which vehicles that touch are moved out of each other
+  constexpr float kSqueezed = 4;    // metres by which vehicles are moved out of what they touch
   const int now = vehicle_.battle.Frame();
   Place& at = vehicle_.place;
 
@@ -137,18 +154,17 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
   const MapSpot whole = WayTo(at, to);
   const float moved = Length(whole), last = Length(drive_.velocity);
   const MapSpot direction = moved > 0 ? whole / moved : drive_.velocity / std::max(1.f, last);
-  const float before = dodges ? std::max(0.f, Dot(drive_.velocity, direction)) : last,
+  const float before = dodges ? std::max(0.f, Dot(drive_.velocity, direction)) : std::max(last, drive_.pressed),
               top = IsDriven(frame) ? TopSpeed(direction, (heading + at.heading) / 2) : 0,
               gathers = Gathers() * (dodges ? 1 : kBounces),
               brakes = Ability(VehicleProp::Braking, &StdVehicle::stop_speed_acc, 11);
   float way = CalcResultDistOfAccMotion(before < top ? gathers : -brakes, before, top, seconds);
-  const std::optional<float> pushed = dodges ? std::nullopt : Pushed(direction);
-  way = std::max(way, pushed.value_or(0) * seconds);
+  if (!dodges) way = std::max(way, Pushed(direction) * seconds);
 
   // It is there, unless that is too far ahead. `ahead` is paid back when it is slower.
   drive_.ahead = std::max(std::min(0.f, drive_.ahead), drive_.ahead + moved - way);
   float granted = kHull + (dodges ? 0 : kTurn * before);
-  if (drive_.ahead > granted && pushed) granted += kSqueezed;
+  if (drive_.ahead > granted && !dodges && !IsFixed() && IsHeld()) granted += kSqueezed;
   const float beyond = drive_.ahead - granted;
   const bool there = beyond <= 0;
   const float part = there ? 1 : std::max(0.f, moved - beyond) / std::max(moved, beyond);
@@ -158,11 +174,15 @@ bool Movement::DriveTo(const Place& to, int frame, float speed) {
 
   // Its speed: if it has set off and gathered speed all the time, it is twice as fast now as on average.
   if (seconds > 0) {
-    const float slowest = std::max(0.f, before - brakes * seconds),
+    const float slowest = std::max(0.f, std::min(before, last) - brakes * seconds),
                 fastest = std::max(slowest, std::min(top, before + gathers * seconds)), mean = moved / seconds;
     const float faster = there ? std::clamp(std::max(mean, std::min(speed, 2 * mean + 1)), slowest, fastest) : fastest;
     drive_.velocity = direction * faster;
     drive_.drift = drive_.drift + (whole * part / seconds - drive_.drift) * std::min(1.f, seconds);
+    // Who presses against something gathers speed, too, and has it at once when they come free. Until then the others
+    // see the vehicle stand.
+    const bool presses = there && speed > 2 * mean + 1 && IsHeld();
+    drive_.pressed = presses ? std::min({speed, kPresses * Fastest(), before + Gathers() * seconds}) : 0;
   }
   at = {std::lerp(at.x, to.x, part), std::lerp(at.y, to.y, part), std::lerp(at.z, to.z, part), at.heading};
   return there && turned;
@@ -286,6 +306,7 @@ void Movement::Put() {
   drive_.driven = std::max(drive_.driven, put_);
   goal_.reset();
   drive_.velocity = drive_.drift = {};
+  drive_.pressed = 0;
   drive_.ahead = std::max(0.f, drive_.ahead);  // what it has got on too soon stays so: games can ask to be stopped
 }
 

@@ -53,6 +53,7 @@ public:
   // Each frame; `heard`: the messages of its game arrive without a pause. True: all need to hear where it is now.
   bool Step(bool heard);
   bool IsStuck() const;  // it was ordered to drive, but has stood for more than 5 s
+  bool IsHeld() const;   // a house, steep ground or another vehicle is so near that it can stop it
 
 private:
   float Ability(std::uint32_t prop, float StdVehicle::* column, float usual) const;
@@ -60,7 +61,9 @@ private:
   float Gathers() const;
   float TopSpeed(MapSpot direction, float heading) const;
   bool IsDriven(int frame) const;
-  std::optional<float> Pushed(MapSpot direction) const;
+  bool IsFixed() const;
+  bool Touches(const Seat& other) const;
+  float Pushed(MapSpot direction) const;
   bool MayNotKnow(int frame) const;
   int OldestFrame() const;
   void SetOff();
@@ -73,6 +76,7 @@ private:
   struct Drive {                  // what `DriveTo` changes, beside the vehicle's place
     int driven = 0, moved = 0;    // until when it has driven: frames of its game, and of the server
     MapSpot velocity{}, drift{};  // metres a second: now, and on average of about a second
+    float pressed = 0;            // metres a second that it has gathered while something stopped it
     float ahead = 0, turned = 0;  // metres and degrees that it has got on sooner than it can
   } drive_;
   std::optional<Place> goal_;         // where its game has stopped, while it is still on the way there

@@ -964,6 +964,29 @@ TEST(Battle, WhoWasPutElsewhereStaysThere) {
   EXPECT_EQ(test.Seat(1).place.x, 1);
 }
 
+// A vehicle that presses against a house or another one gathers speed all the same. The others see it stand meanwhile.
+TEST(Battle, VehiclesThatComeFreeAreSeenWhereTheyAre) {
+  constexpr float kPressed = 9;  // m/s
+  for (const bool held : {true, false}) {
+    SCOPED_TRACE(held);
+    TestBattle test;
+    test.Begin();
+    test.Live(3);
+    test.Seat(2).place = localserver::Ahead(test.Seat(1).place, held ? 6 : 60);
+    float x = test.Seat(1).place.x;
+    const auto report = [&](float metres) {
+      test.Live(0.2);
+      CSSyncMoveStateAction now = Report(test, 1, x += metres);
+      now.particulData.Make().curMoveSpeed = int(kPressed * 1000);
+      test.Say(1, now);
+    };
+    for (int i = 0; i < 10; ++i) report(0);
+    EXPECT_LT(test.Seat(1).movement.Now().speed, kPressed * 500);
+    for (int i = 0; i < 4; ++i) report(kPressed / 5);
+    EXPECT_EQ(test.Seat(1).place.x == x, held);
+  }
+}
+
 // A modified game could gather speed like that.
 TEST(Battle, ReportsFromBeforeTheVehicleWasMovedChangeNothing) {
   constexpr float kPut = 100;  // metres
