@@ -118,7 +118,7 @@ void ReceiveBattlePvePataNewVehicle(const TSM_SELECT_NET_VEHICLE& record) {
 // ---- hits, destruction and respawning
 
 void TakeHp(const TSynHP& entry) {
-  constexpr int kHull = -1, kShield = -2, kSilently = -3;
+  constexpr int kHull = BattleEvents::Hit::kHull, kShield = BattleEvents::Hit::kShield, kSilently = -3;
   const Ref<VehicleBase> vehicle = Vehicle(entry.RemoteID);
   if (!vehicle || ServerUpdates::Waits(*vehicle, [entry] { TakeHp(entry); })) return;
   const int slot = int(entry.slotID), now = int(entry.NewHP);

@@ -22,7 +22,8 @@ struct BattleEvents : RunDatas<BattleEvents> {
   struct Hit {
     Ref<VehicleBase> vehicle, hitter;  // the hitter may be missing
     int change = 0;                    // of hit points; below 0: damage
-    // slotID: -1 the hull, -2 a shield, which takes nothing from the vehicle, else the slot of a part
+    // slotID: one of these, or the slot of a part. What a shield absorbs takes nothing from the vehicle.
+    static constexpr int kHull = -1, kShield = -2;
     PROTO_ARENA_LOGIC::TSynHP record = {};
     int Slot() const { return int(record.slotID); }
   };

@@ -49,9 +49,8 @@ void BattleHitInfoUI::Follow(const Ref<VehicleBase>&) {
 // ---- events
 
 void BattleHitInfoUI::OnHit(const BattleEvents::Hit& hit) {
-  constexpr double kShown = 3;  // s
-  constexpr int kShield = -2;   // its change is what it has absorbed
-  const bool repairs = hit.change > 0 && hit.Slot() != kShield;
+  constexpr double kShown = 3;                                       // s
+  const bool repairs = hit.change > 0 && hit.Slot() != hit.kShield;  // a shield's change is what it has absorbed
   if (hit.vehicle != VehicleLocalPlayer::GetVehicle() || !hit.hitter || hit.hitter == hit.vehicle || repairs) return;
   mAttacker = hit.hitter;
   mAttackerEnds = Clock::Now() + kShown;

@@ -82,9 +82,8 @@ DamageTipType GetDamageTipType(EDamageType damageType, std::uint32_t equipType) 
 }
 
 DamageTipType GetDamageTipType(const BattleEvents::Hit& hit) {
-  constexpr int kHull = -1, kShield = -2;
-  if (hit.Slot() == kShield) return Tip_ShieldHp;
-  const bool hull = hit.Slot() == kHull;
+  if (hit.Slot() == hit.kShield) return Tip_ShieldHp;
+  const bool hull = hit.Slot() == hit.kHull;
   if (hit.change > 0) return hull ? Tip_AddHP : Tip_ArmorAddHP;
   return hull ? GetDamageTipType(hit.record.DamageType, hit.record.equipType) : Tip_EquipmentArmor;
 }

@@ -73,8 +73,7 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
       ParticleManager::Spawn(Play_NotLoop, flame, ParticlePos);
     else
       ParticleManager::Spawn(Play_NotLoop, flame, Pos);
-    if (bulletType_->fire_light && GameSetting::Quality() != EQuality_Low)
-      BulletManager::SpawnBulletLight(Pos + engine::kUp);
+    if (bulletType_->fire_light) BulletManager::SpawnBulletLight(Pos + engine::kUp);
   }
   const bool artillery = bulletType_->type == Num(EBattleBulletType::BT_ArtilleryBullet);
   if (own || DistanceToCamera(owner, Pos) < kAudible)

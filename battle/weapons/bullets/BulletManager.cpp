@@ -116,6 +116,7 @@ void BulletManager::PreInitBulletManager() {
 }
 
 void BulletManager::SpawnBulletLight(engine::Vec3 at) {
+  if (GameSetting::Quality() == EQuality_Low) return;
   Ref<engine::PointLightSource>& light =
       *std::ranges::min_element(Pools::Ins().lights, {}, [](const auto& one) { return one ? one->intensity : -1; });
   if (!light) {
