@@ -45,6 +45,9 @@ template <class Action> Action Granted(const Seat& driven, int frame, const Plac
   return action;
 }
 
+// Only the battle's rules drive it, and no base at all.
+bool IsLedByRules(const Seat& driven) { return driven.vehicle.AIkismit == "stand"; }
+
 void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& request) {
   if (request.posList.size() != 1) Battle::Refuse("not one goal");
   const auto& goal = request.posList.front();
@@ -166,7 +169,7 @@ void DriverRules(Battle& battle) {
   battle.On([&battle, last, tries](Seat& from, const TCM_AI_VEHICLE_PATH_MOVE& request) {
     Seat& driven = from.Drives(request.remoteId);
     CheckGoal(battle.plan.map, request);
-    if (driven.vehicle.AIkismit == "stand") return;  // only the battle's rules drive it, and no base at all
+    if (IsLedByRules(driven)) return;
     const auto [before, first] = last->try_emplace(driven.id, battle.Frame());
     if (!battle.CanAct(driven) ||
         (!first && battle.Frame() - before->second < (from.connection.steers ? kPause : kPlans)))
@@ -180,6 +183,6 @@ void DriverRules(Battle& battle) {
   });
   battle.On([&battle](Seat& from, const TCM_AI_VEHICLE_STOP& request) {
     Seat& driven = from.Drives(request.remoteId);
-    if (battle.CanAct(driven)) battle.Halt(driven);
+    if (battle.CanAct(driven) && !IsLedByRules(driven)) battle.Halt(driven);
   });
 }
