@@ -51,7 +51,6 @@ bool Disturbs(std::pair<int, int> command) {
                             SM_COLLIDE_SYNCACTION,
                             SM_SYNC_AIM_TARGET_ACTION,
                             SM_CHANGE_CONTROL_TYPE,
-                            SM_SYNC_MOVE_STATE_ACTION,
                             SM_DELAY_MOVEANDROT_ACTION};
   return command.first != CMD_TYPE_ARENA_ACTION || std::ranges::find(kQuiet, command.second) == std::end(kQuiet);
 }

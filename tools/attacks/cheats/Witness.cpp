@@ -32,11 +32,7 @@ void Witness::Send(std::span<const std::uint8_t> package) {
   if (head.btCmdType != PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION || head.btCommand == SM_NO_ACTION) return;
   const auto message = NetProtocolManager::DeserializeMessageObject(head, package.subspan(4), proto::Sender::Server);
   if (!message) return;
-  if (const auto report = message->Rec<SCSyncMoveStateAction>()) {
-    const auto& data = *report->particulData;
-    Follow(report->baseinfo->player_guid,
-           Driving<Seen>(PlaceAt(*data.curPos), data.curRot, data.curDirList, data.curMoveSpeed, data.predictGameTurn));
-  } else if (const auto collision = message->Rec<SCCollideSyncAction>()) {
+  if (const auto collision = message->Rec<SCCollideSyncAction>()) {
     const auto& data = *collision->particulData;
     Follow(collision->baseInfo->player_guid,
            Driving<Seen>(PlaceAt(*data.syncPos), data.syncRot, data.curDirList, data.moveSpeed, data.predictGameTurn));
