@@ -155,7 +155,7 @@ public:
   int GetActionLockValue() const override { return m_eOrder + GetActionType(); }
 };
 
-// The whole state of a vehicle's movement, for a client that joins late.
+// The whole state of a vehicle's movement, as the server has it.
 class SnapshotMoveAndRotAction final
     : public FrameAction<SnapshotMoveAndRotAction, void, PROTO_FRAME_SyncAction::SCSnapshotMoveAndRotAction> {
 public:

@@ -285,7 +285,7 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   } catch (const Contradiction& refused) {
     ++refusals_[refused.what()];
     Doubt(seat, refused.what());
-    if (!seat.connection.Refuse()) return;
+    if (!seat.connection.CountRefusal()) return;
     Leave(seat, *client);
     client->Close();
   }

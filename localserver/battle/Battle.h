@@ -4,6 +4,7 @@
 #include "localserver/battle/BattlePlan.h"
 #include "localserver/battle/Movement.h"
 #include "localserver/battle/PlayerConnection.h"
+#include "localserver/battle/Punctuality.h"
 #include "localserver/battle/VehiclePath.h"
 #include "protocol/access.h"
 #include "protocol/tables.h"
@@ -41,7 +42,7 @@ struct Contradiction : std::runtime_error {
 // not counted. Use it in rules that read a clock, or a list that may just have changed.
 struct TooLate {};
 
-// One vehicle of the battle, with or without a player.
+// A vehicle of the battle, with or without a player, or a spectator.
 class Seat {
 public:
   Seat(Battle& battle, std::uint32_t id, const SeatPlan& plan, const Place& born);
@@ -90,7 +91,7 @@ public:
   std::map<std::uint32_t, BuffOn> buffs;  // by their ids
   std::map<std::uint32_t, int> ready;     // by instID of the ability: the frame from which it can be used again
 
-  // ---- its destruction
+  // ---- its hit points and respawns
 
   int hp = 0, maxHp = 0;
   bool dead = false;
@@ -109,7 +110,7 @@ public:
   // to them. Otherwise refuses the message.
   Seat& Computes(std::int64_t remoteId);
   Seat& Drives(std::int64_t remoteId);  // the same without the player's own vehicle
-  bool led = false;                     // the server leads it, since the game that computes it lets it stand
+  bool led = false;                     // the server has to lead it, since that game lets it stand
   bool FollowsPath() const { return !paths.empty(); }
 
 private:
@@ -124,9 +125,9 @@ private:
 
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
-  int controlType = 1;
-  Place shown;    // the last place that the others have heard
-  int acted = 0;  // frame of the player's last own action
+  int controlType = 1;  // of the last CSChangeControlTypeAction; 1: automatic
+  Place shown;          // the last place that the others have heard
+  int acted = 0;        // frame in which the player last came, left, or did something that games don't do by themselves
   struct Gun {
     float heading = 0;      // degrees
     bool assisted = false;  // the aim assist follows an enemy: it turns the gun without the player
@@ -250,9 +251,8 @@ public:
   int FramesLeft() const;
   std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers; with 0, nobody can compute them
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
-  // Whether a number that a game has reported can be true. The battle notes how near it came to the limit: only
-  // modified games may get there, however slow their connection is, and `bench_limits` shows how far away honest ones
-  // stay.
+  // Whether a number that a game has reported can be true. The battle notes how near it came to the limit: honest games
+  // get there seldom, and only on bad lines, as `bench_limits` shows.
   bool Within(std::string_view limit, double reported, double most);
 
   // ---- actions
@@ -409,7 +409,7 @@ private:
 
   // What all are told about where vehicles are (ShownPlaces.cpp).
   void FollowVehicles();
-  void ShowStop(const Seat& target);
+  void ShowStop(Seat& target);
   void ShowMotion(const Seat& of, const Seat& sender);
   static constexpr int kForcedStop = 2000;  // `source` of a stop that the server forces
   void StopAt(Seat& target, int source);

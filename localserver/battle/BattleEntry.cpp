@@ -286,7 +286,7 @@ void Battle::Return(Seat& seat) {
                                       .gameFrame = 0});
   seat.connection.Play();
   seat.acted = frame_;
-  seat.movement.Put();
+  seat.movement.Join();
   if (!seat.Watches()) Assign();
   const int fought = frame_ / kFramesPerSecond - plan.countdown;
   To(seat, TSM_BATTLE_START{.countDown = std::uint32_t(std::max(0, -fought)),

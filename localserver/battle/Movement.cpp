@@ -123,6 +123,7 @@ void Movement::SetOff() {
   const float kept = std::max(0.f, 1 - float(now - drive_.moved) / kSecond);  // share of its speed: none after a second
   drive_.velocity = drive_.velocity * kept;
   drive_.drift = drive_.drift * kept;
+  drive_.pressed *= kept;
   drive_.moved = std::max(drive_.moved, now - 1);
   drive_.driven = std::max(drive_.driven, OldestFrame());
 }
@@ -280,13 +281,13 @@ void Movement::Push(Seat& other, Impulse& impulse, int frame) {
       (elsewhere && apart > kTouching) || !battle.Within("push distance", apart, kTouching))
     throw TooLate();
   const bool leans = impulse.power <= 0;
-  if (leans && frame < its.pushed_ + kReports) throw TooLate();  // all know that
-  its.pushed_ = frame;
-  if (leans) return;
+  if (leans && frame < its.wasPushedAt_ + kReports) throw TooLate();  // all know that
+  its.wasPushedAt_ = frame;
+  if (leans) return void(impulse.turn = 0);
   const int now = battle.Frame();
-  const float gathered = Gathers() * float(now - pushes_) / kSecond;
+  const float gathered = Gathers() * float(now - hasPushedAt_) / kSecond;
   if (gathered < kHits) throw TooLate();
-  pushes_ = now;
+  hasPushedAt_ = now;
   const MapSpot way = WayTo(vehicle_.place, other.place);
   const float towards = std::max(0.f, Dot(drive_.velocity, way) / std::max(1.f, Length(way))),
               speed = std::min(gathered, towards + Gathers() * kReports / kSecond), top = std::max(1.f, Fastest());
@@ -308,6 +309,11 @@ void Movement::Put() {
   drive_.velocity = drive_.drift = {};
   drive_.pressed = 0;
   drive_.ahead = std::max(0.f, drive_.ahead);  // what it has got on too soon stays so: games can ask to be stopped
+}
+
+void Movement::Join() {
+  Put();
+  waited_ = 0;
 }
 
 void Movement::Wreck(float falls) {

@@ -18,8 +18,9 @@ class Seat;
 //
 // - No vehicle is faster than its values say, gathers speed sooner, drives aside, or spins.
 // - Nobody drives a wreck, before the start, or for a player who has left. Others can push such vehicles ahead of them.
-// - After a pause of its connection, a vehicle may be as far as it can have driven in that time. But if it stood when a
-//   shell was fired at it, its time only counts from when the server hears that it drives, until the shell has passed.
+// - After a pause of its connection, a vehicle may be as far as it can have driven in that time. But one that stood
+// when
+//   a shell was fired at it hasn't set off before the server hears of it, until the shell has passed.
 class Movement {
 public:
   explicit Movement(Seat& vehicle) : vehicle_(vehicle) {}
@@ -29,7 +30,7 @@ public:
     int frame = 0;  // in which it was at its place
     int orders = 0, directions = 0, states = 0;
     float speed = 0, turnSpeed = 0, slideSpeed = 0;  // thousandths of metres and degrees a second
-    bool drives = false;  // it was ordered to, or reports it: the other games follow its next reports
+    bool drives = false;                             // it was ordered to, or reports it
   };
   const Course& Now() const { return course_; }
   float SeenAhead(int frame) const;  // metres from its place to where they see it in this frame
@@ -41,13 +42,14 @@ public:
   // Changes both to where the vehicle is and how it drives on. False: that isn't what its game has reported.
   bool Report(Place& at, Course& course);
   struct Impulse {
-    int power = 0, angle = 0, turn = 0;  // mass × speed, degrees, thousandths
+    int power = 0, angle = 0, turn = 0;  // mass × speed; degrees; at top speed up to 600
   };
   void Push(Seat& other, Impulse& impulse, int frame);  // changes it to what this vehicle can do
 
   // ---- what happens to it
 
   void Put();               // the server has put it where it is, or stopped it there
+  void Join();              // the same, and its player begins to drive
   void Wreck(float falls);  // `falls`: metres from there to where its wreck may fall
   void ShotAt(int until);   // a shell may be on its way to it until this frame
   // Each frame; `heard`: the messages of its game arrive without a pause. True: all need to hear where it is now.
@@ -79,12 +81,12 @@ private:
     float pressed = 0;            // metres a second that it has gathered while something stopped it
     float ahead = 0, turned = 0;  // metres and degrees that it has got on sooner than it can
   } drive_;
-  std::optional<Place> goal_;         // where its game has stopped, while it is still on the way there
-  int pushed_ = -1000, pushes_ = 0;   // frames in which others have last pushed it, and it others
-  int put_ = -1000, shotAt_ = 0;      // frames of the last `Put`, and until which a shell may hit it
-  int waited_ = 0;                    // frames that it has driven since its game last said where
-  int setOff_ = 0;                    // frame of the last order for the others, who ignore stops before it
-  int ordered_ = 0, stoodSince_ = 0;  // frames of the last order, and in which it came to `stood_`
+  std::optional<Place> goal_;                  // where its game has stopped, while it is still on the way there
+  int wasPushedAt_ = -1000, hasPushedAt_ = 0;  // frames in which others have last pushed it, and it others
+  int put_ = -1000, shotAt_ = 0;               // frames of the last `Put`, and until which a shell may hit it
+  int waited_ = 0;                             // frames that it has driven since its game last said where
+  int setOff_ = 0;                             // frame of the last order for the others, who ignore stops before it
+  int ordered_ = 0, stoodSince_ = 0;           // frames of the last order, and in which it came to `stood_`
   Place stood_;
 };
 

@@ -49,7 +49,7 @@ void PlayerConnection::Receive(std::size_t length) {
   messagesLeft_ -= 1 + double(length / kUsual);
 }
 
-bool PlayerConnection::Refuse() {
+bool PlayerConnection::CountRefusal() {
   constexpr double kMost = 50, kForgets = 3;  // s after which one is forgotten
   const double now = battle_.Now();
   refusals_ = std::max(0.0, refusals_ - (now - std::exchange(refusedAt_, now)) / kForgets) + 1;

@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <map>
 #include <set>
 #include <span>
 #include <string>
@@ -43,20 +42,20 @@ public:
   bool prepared = false;  // it has received everything that it needs before the start
   // Whether it is our game, which drives computer players with orders. For others the server leads them along paths.
   bool steers = false;
-  int computes = 0;                 // number of other players' vehicles that it computes
+  int computes = 0;                 // number of vehicles without a player that it computes
   std::set<std::uint32_t> awaited;  // vehicles that count as players for it: it waits for them, whoever drives them
   std::string Network() const { return client ? client->Network() : ""; }
 
   // ---- its messages
 
   void Receive(std::size_t length);  // one arrives, of so many bytes; refuses it if there are too many
-  bool Refuse();                     // one was refused. True: so many were that the connection has to be closed
+  bool CountRefusal();               // one was refused. True: so many were that the connection has to be closed
   void HeldUp(double seconds);       // the server was blocked for so long, and couldn't receive anything
 
-  bool IsLost() const;  // it was silent for so long that the player counts as gone
-  bool IsPausing() const;
-  // The earliest frame in which the message can have been sent that is handled now: after other messages have arrived,
-  // nothing older can.
+  bool IsLost() const;     // a player who takes part was silent for so long that they count as gone
+  bool IsPausing() const;  // or what a pause has held up may still arrive
+  // The earliest frame in which the message can have been sent that is handled now, apart from the line's usual delay:
+  // after other messages have arrived, nothing older can.
   float SentSince() const;
   // The same for where vehicles are, which games report all the time: what piled up may arrive in pieces.
   float DroveSince() const;
@@ -72,25 +71,6 @@ private:
   double behindSince_ = 0;                   // when the pause began of which messages may still arrive
   double messagesLeft_ = 0, countedAt_ = 0;  // messages that may arrive at once, and when that was calculated
   double refusals_ = 0, refusedAt_ = 0;      // recent refused messages, and when that number was calculated
-};
-
-// Who was ready in time for their last battle. The others wait for a player who loads, but not again for one who was
-// late: somebody who never loads could delay all battles. New accounts cost nothing, so after one of them was late,
-// those of the same network are waited for only once they have been in time.
-class Punctuality {
-public:
-  void Note(const std::string& role, const std::string& network, bool inTime) {
-    const bool isNew = last_.insert_or_assign(role, inTime).second;
-    if (isNew && !inTime && !network.empty()) lateNetworks_.insert(network);
-  }
-  bool Expects(const std::string& role, const std::string& network) const {
-    const auto known = last_.find(role);
-    return known == last_.end() ? !lateNetworks_.contains(network) : known->second;
-  }
-
-private:
-  std::map<std::string, bool> last_;
-  std::set<std::string> lateNetworks_;
 };
 
 }  // namespace localserver

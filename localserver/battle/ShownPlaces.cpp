@@ -37,7 +37,8 @@ void Battle::FollowVehicles() {
 }
 
 // All see where it stands, except the game that computes it.
-void Battle::ShowStop(const Seat& target) {
+void Battle::ShowStop(Seat& target) {
+  target.shown = target.place;
   Spread(StopOf(target, kForcedStop, frame_), Playing,
          [game = target.Game()](const Seat& seat) { return &seat != game; });
 }
@@ -45,6 +46,7 @@ void Battle::ShowStop(const Seat& target) {
 void Battle::StopAt(Seat& target, int source) {
   EndPath(target);
   target.movement.Put();
+  target.shown = target.place;
   Spread(StopOf(target, source, frame_ + kFramesPerTurn), Playing);
 }
 

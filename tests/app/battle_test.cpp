@@ -118,7 +118,7 @@ TEST(OnlineSteering, OthersSeeWhoTapsQuickly) {
   EXPECT_LT(localserver::Distance(battle.Battle().Find(1)->place, {place.x, place.y, place.z}), 15);
 }
 
-// On slow lines the others get a vehicle's whole movement now and then, after an order that it doesn't contain yet.
+// On slow lines the others get a vehicle's whole movement after an order that it doesn't contain yet.
 TEST(OnlineSteering, OthersSeeWhoTapsQuicklyOnASlowLine) {
   constexpr int kAgain = 57, kTaps = 20;  // steps
   BattleRig battle({.players = 2, .lines = {{.delay = 0.15}, {.delay = 0.15}}, .map = "Amberfell"});
@@ -183,7 +183,7 @@ TEST_P(Away, ComesBackAndAgrees) {
     return GameArenaManager::Manager()->GetVehicle(1)->EffectManager().FindEffect(kFaster) != nullptr;
   })) << "an effect that began while they were away";
   battle.Battle().Flag(*battle.Battle().Find(1), BATTLEPROP::eFlag_Cannt_Fire, false);
-  Fight(battle, 1, 3);  // the first position reports after a reconnect have another form
+  Fight(battle, 1, 3);  // what is still on its way when they return is only counted by one of them
   Rest(battle);
   const std::uint64_t missed = battle[0].stream - game.stream;
   Fight(battle, 2, 4);
