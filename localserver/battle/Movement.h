@@ -19,8 +19,7 @@ class Seat;
 // - No vehicle is faster than its values say, gathers speed sooner, drives aside, or spins.
 // - Nobody drives a wreck, before the start, or for a player who has left. Others can push such vehicles ahead of them.
 // - After a pause of its connection, a vehicle may be as far as it can have driven in that time. But one that stood
-// when
-//   a shell was fired at it hasn't set off before the server hears of it, until the shell has passed.
+//   when a shell was fired at it hasn't set off before the server hears of it, until the shell has passed.
 class Movement {
 public:
   explicit Movement(Seat& vehicle) : vehicle_(vehicle) {}
