@@ -23,9 +23,9 @@ constexpr int kSecond = Battle::kFramesPerSecond;
 constexpr int kReports = kSecond / 2;  // frames between two reports of a vehicle that drives
 constexpr int kRoundTrip = 20;         // frames by which games on a slow line are behind
 constexpr int kWaits = 3 * kReports;   // frames without a report, after which the others see it stand
-constexpr int kPauses = 5 * kSecond;   // the same while its connection pauses; after a longer one it counts as gone
-constexpr float kClock = 1.03f;        // games' clocks may be a little faster
-constexpr float kTouching = 12;        // metres between two vehicles that touch, if one is seen a little elsewhere
+constexpr int kPauses = int(PlayerConnection::kSilence) * kSecond;  // the same while its connection pauses
+constexpr float kClock = 1.03f;                                     // games' clocks may be a little faster
+constexpr float kTouching = 12;  // metres between two vehicles that touch, if one is seen a little elsewhere
 
 MapSpot WayTo(const Place& from, const Place& to) { return {to.x - from.x, to.z - from.z}; }
 
