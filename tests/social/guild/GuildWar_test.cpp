@@ -1,6 +1,7 @@
 // Two guilds of two players fight their war: four whole games press "Fight" again and again, for MINUTES=10 if that is
 // set.
 #include "localserver/social/guild/GuildWar.h"
+#include "base/LocalTime.h"
 #include "engine/input_script.h"
 #include "localserver/battle/Score.h"
 #include "localserver/economy/Fuel.h"
@@ -23,7 +24,7 @@ using namespace PROTO_ARMY_FRAME;
 
 struct TwoGuilds : Players<4> {
   TwoGuilds() {
-    clock.SetUnixTime(1700071200);  // a Wednesday, at 18 h
+    clock.SetUnixTime(Clock::TimeOf({.tm_hour = 18, .tm_mday = 15, .tm_mon = 10, .tm_year = 123}));  // a Wednesday
     server.world.lobby.OnNewRole([](Player& player) {
       player.SetLevel(6);  // unlocks the war
       player.Give({{2002, 60'000}, {Fuel::Item(), 1000}});

@@ -3,6 +3,7 @@
 #include "activities/career/CareerLogic.h"
 #include "activities/career/CareerTaskSubUI.h"
 #include "base/Format.h"
+#include "base/LocalTime.h"
 #include "economy/recharge/RechargeUILogic.h"
 #include "engine/ui/layout.h"
 #include "tables/rows_task.h"
@@ -24,9 +25,12 @@ CareerPropData Made(std::initializer_list<std::pair<emCareerProp, std::uint32_t>
 struct CareerTest : testing::Test {
   CareerTest() {
     GlobalDatas::Datas().SetMilitaryrank(12);
-    GlobalDatas::Datas().SetCurServerTime(kMay + 86400);
+    GlobalDatas::Datas().SetCurServerTime(may + 86400);
   }
-  static constexpr std::uint32_t kMay = 1777593600, kJune = kMay + 31 * 86400;
+  static std::uint32_t FirstOf(int month, int year) {
+    return std::uint32_t(Clock::TimeOf({.tm_mday = 1, .tm_mon = month - 1, .tm_year = year - 1900}));
+  }
+  const std::uint32_t may = FirstOf(5, 2026), june = FirstOf(6, 2026);
   PlayerRig ui;
 };
 
@@ -54,22 +58,22 @@ TEST_F(CareerTest, SeasonsAreGradedByTheirResults) {
 TEST_F(CareerTest, OtherPublishersSeasonsMayHaveNoEndYet) {
   const TestTables tables({{&StdRecord::kClass, "ID SeasonName StartTime\n1 Spring 2026-05-01\n"}},
                           TestTables::Others::OfTheGame);
-  GlobalDatas::Datas().CreateTime = kMay;
+  GlobalDatas::Datas().CreateTime = may;
   EXPECT_EQ(CareerManager::Ins().GetSeasonsByYear(2026).size(), 1u);
 }
 
 TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
   CareerManager& career = CareerManager::Ins();
-  GlobalDatas::Datas().CreateTime = kMay;
+  GlobalDatas::Datas().CreateTime = may;
   EXPECT_GT(career.All().size(), 30u);
   constexpr std::uint32_t kId = 41;  // May 2026
-  ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 0},
+  ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = kId, .SeasonBegin = may, .SeasonEnd = june, .ModeID = 0},
                                        {.SeasonID = kId,
-                                        .SeasonBegin = kMay,
-                                        .SeasonEnd = kJune,
+                                        .SeasonBegin = may,
+                                        .SeasonEnd = june,
                                         .ModeID = 1,
                                         .PropList = {{emCareerProp_RankCount, 12}, {emCareerProp_WinCount, 6}}},
-                                       {.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 7}}});
+                                       {.SeasonID = kId, .SeasonBegin = may, .SeasonEnd = june, .ModeID = 7}}});
   ASSERT_TRUE(career.GetCurSeason());
   EXPECT_EQ(career.GetCurSeason()->SeasonID, kId);
   EXPECT_EQ(career.GetSeasonsByYear(2026).front()->SeasonID, kId);
@@ -77,10 +81,10 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
   EXPECT_TRUE(career.GetCurSeason()->TeamRankPropData.Mark());
   EXPECT_FALSE(career.GetCurSeason()->SingleRankPropData.Mark());
   EXPECT_EQ(career.FindSeason(2026, 4), nullptr);
-  GlobalDatas::Datas().SetCurServerTime(kJune);
+  GlobalDatas::Datas().SetCurServerTime(june);
   EXPECT_EQ(career.GetCurSeason(), nullptr) << "no season runs at that very second";
 
-  GlobalDatas::Datas().SetCurServerTime(kMay + 86400);
+  GlobalDatas::Datas().SetCurServerTime(may + 86400);
   UISubsystem::PushUIPlugin<CareerLogic>();
   ui.Step(0.5);
   ui.Click("CareerItem");
@@ -100,12 +104,13 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
 }
 
 TEST_F(CareerTest, AnotherYearShowsOneOfItsSeasons) {
-  constexpr std::uint32_t kNovember = 1761955200, kDecember = kNovember + 30 * 86400, kLent = 110069;
-  GlobalDatas::Datas().CreateTime = kNovember;
-  ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = 35, .SeasonBegin = kNovember, .SeasonEnd = kDecember, .ModeID = 0},
+  constexpr std::uint32_t kLent = 110069;
+  const std::uint32_t november = FirstOf(11, 2025), december = FirstOf(12, 2025);
+  GlobalDatas::Datas().CreateTime = november;
+  ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = 35, .SeasonBegin = november, .SeasonEnd = december, .ModeID = 0},
                                        {.SeasonID = 41,
-                                        .SeasonBegin = kMay,
-                                        .SeasonEnd = kJune,
+                                        .SeasonBegin = may,
+                                        .SeasonEnd = june,
                                         .ModeID = 0,
                                         .PropList = {{emCareerProp_RankCount, 12}},
                                         .VehicleID = kLent}}});
@@ -167,8 +172,8 @@ TEST_F(CareerTest, LooksGood) {
   TSM_CAREER message;
   for (std::uint32_t month = 0; month < 5; ++month)
     message.CareerList.push_back({.SeasonID = 37 + month,
-                                  .SeasonBegin = kMay - (4 - month) * 30 * 86400,
-                                  .SeasonEnd = kMay - (3 - month) * 30 * 86400,
+                                  .SeasonBegin = may - (4 - month) * 30 * 86400,
+                                  .SeasonEnd = may - (3 - month) * 30 * 86400,
                                   .ModeID = 0,
                                   .PropList = {{emCareerProp_RankCount, 8 + month * 9},
                                                {emCareerProp_WinCount, 5 + month * 4},
