@@ -143,11 +143,18 @@ struct Battle::Relay {
     CheckTimestamp(data.predictGameTurn, kOldestReport);
     Movement::Course now{data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList,
                          data.moveSpeed,       data.rotSpeed,     data.shiftSpeed, true};
+    const bool stood = !actor.movement.Now().drives;
     if (!Correct(actor, data.syncPos.Make(), float(data.syncRot) / 1000, now))
       data.syncRot = int(HeadingOf(actor.place) * 1000);
     data.moveSpeed = now.speed;
     data.rotSpeed = now.turnSpeed;
     data.shiftSpeed = now.slideSpeed;
+    // On hills, each frame has a collision, and the others follow the vehicle by these. But they ignore them if they
+    // see it stand, as do those who have just returned, and they don't know if the server has put it there in another
+    // frame.
+    constexpr int kAgain = kFramesPerSecond / 2;
+    if (stood || now.frame != data.predictGameTurn || battle.frame_ >= actor.toldAt + kAgain)
+      battle.ShowMotion(actor, from);
   }
   void Check(Seat& actor, CSSyncMoveStateAction& report) const {
     auto& data = report.particulData.Make();
@@ -155,6 +162,7 @@ struct Battle::Relay {
     Movement::Course now{data.predictGameTurn, data.curOrderList, data.curDirList,    data.curStatList,
                          data.curMoveSpeed,    data.curRotSpeed,  data.curShiftSpeed, true};
     Correct(actor, data.curPos.Make(), float(data.curRot) / 1000, now);
+    battle.ShowMotion(actor, from);
   }
   void Check(Seat& actor, const CSChangeControlTypeAction& change) const {
     actor.controlType = change.particulData->controlType;
@@ -202,10 +210,7 @@ struct Battle::Relay {
       int& turn = record->baseInfo.Make().lock_step_turnID;
       turn = std::clamp(turn, battle.gate_ + 1, battle.gate_ + 2);
     }
-    // The server itself tells the others where it has a vehicle that drives: they could run its game's report too late,
-    // or not at all. Collisions also tell what was hit.
-    if constexpr (std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>)
-      battle.ShowMotion(actor, from);
+    // The server has told the others itself (ShowMotion): they could run this report too late, or not at all.
     if constexpr (std::same_as<Record, CSSyncMoveStateAction>) return;
     const Package package = Pack(Record::kRecord, record.get(), CMD_TYPE_ARENA_ACTION, kCommand);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);

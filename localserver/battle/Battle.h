@@ -127,6 +127,7 @@ private:
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;  // of the last CSChangeControlTypeAction; 1: automatic
   Place shown;          // the last place that the others have heard
+  int toldAt = 0;       // frame in which they have last heard how it drives on
   int acted = 0;        // frame in which the player last came, left, or did something that games don't do by themselves
   struct Gun {
     float heading = 0;      // degrees
@@ -410,7 +411,7 @@ private:
   // What all are told about where vehicles are (ShownPlaces.cpp).
   void FollowVehicles();
   void ShowStop(Seat& target);
-  void ShowMotion(const Seat& of, const Seat& sender);
+  void ShowMotion(Seat& of, const Seat& sender);
   static constexpr int kForcedStop = 2000;  // `source` of a stop that the server forces
   void StopAt(Seat& target, int source);
   Package StopOf(const Seat& target, int source, int frame) const;

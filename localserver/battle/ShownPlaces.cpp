@@ -68,7 +68,8 @@ void Battle::MoveTo(Seat& target, const Place& place) {
 }
 
 // The others see how it drives on.
-void Battle::ShowMotion(const Seat& of, const Seat& sender) {
+void Battle::ShowMotion(Seat& of, const Seat& sender) {
+  of.toldAt = frame_;
   SCSnapshotMoveAndRotAction whole;
   whole.baseinfo.Make() = {.player_guid = std::int32_t(of.id), .lock_step_turnID = gate_};
   auto& data = whole.particulData.Make();

@@ -327,6 +327,24 @@ TEST(Battle, EverybodySeesAVehicleWhereTheServerHasIt) {
   }
 }
 
+// On hills, games report each frame as a collision. Other games ignore those of vehicles that they see stand, also
+// after their player has returned.
+TEST(Battle, CollisionsAreEnoughForThoseWhoSeeTheVehicleDrive) {
+  TestBattle test;
+  test.Begin();
+  for (int frame = 0; frame < 35; ++frame) {
+    CSCollideSyncAction slope;
+    slope.baseInfo.Make().player_guid = 1;
+    slope.particulData.Make() = {.predictGameTurn = test.battle->Frame(), .curOrderList = 1, .curDirList = 1};
+    slope.particulData.Make().syncPos.Make() = {.x = float(frame) / 10};
+    slope.particulData.Make().hitNormal.Make();
+    test.Say(1, slope);
+    test.Run(0.05);
+  }
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_COLLIDE_SYNCACTION), 35);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SNAPSHOT_MOVEANDROT_ACTION), 4);
+}
+
 // Others see it set off, and their shells hit it there.
 TEST(Battle, VehiclesGatherSpeedByTheirOrdersWhileTheConnectionPauses) {
   TestBattle test;
