@@ -55,10 +55,8 @@ void MoveAndRotLogic::SetConfig() {
 void MoveAndRotLogic::Stop() {
   logicParam_.m_bOver = logicParam_.m_bRealOver = true;
   FrameLogicOwner* owner = Owner();
-  for (auto* channel : {&logicParam_.move, &logicParam_.rot, &logicParam_.shift}) {
-    if (owner) LockOf(*owner).SetActorState(channel->next, false, 16);
-    channel->next = 0;
-  }
+  MarkOrders(false);
+  for (auto* channel : {&logicParam_.move, &logicParam_.rot, &logicParam_.shift}) channel->next = 0;
   curHeight_ = 0;
   isInAir_ = wasPushed_ = false;
   if (!owner) return;
@@ -125,6 +123,12 @@ void MoveAndRotLogic::OnApplyOrderSync(int orderEvt, int, int) {
     engine::LogMessage("Turn {0}: vehicle {1} gets order {2} at {3}, {4}", Now(), owner->GetLogicOwnerGUID(), orderEvt,
                        at.x, at.z);
   }
+}
+
+void MoveAndRotLogic::MarkOrders(bool active) {
+  if (!Owner()) return;
+  for (const auto* channel : {&logicParam_.move, &logicParam_.rot, &logicParam_.shift})
+    LockOf(*Owner()).SetActorState(channel->next, active, 16);
 }
 
 // ---- speeds

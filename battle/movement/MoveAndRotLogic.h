@@ -64,6 +64,7 @@ private:
   MoveAndRotLogicParam::Channel* ChannelOf(ControlEvent real);
   int Speed(const AccelerateParam& motion) const;
   void SetSpeed(const AccelerateParam& motion, int speed);
+  void MarkOrders(bool active);  // those that it carries out, for sounds, wheels and computer players
 
   // The steps of a game frame.
   bool UpdateSpeeds(int deltaTime);  // true while it drives, turns or slides

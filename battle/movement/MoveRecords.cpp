@@ -32,7 +32,9 @@ void MoveAndRotLogic::RecoverLogicStateTo(int turnID) {
 
 void MoveAndRotLogic::RecoverLogicStateByData(ByteView data) {
   if (data.size() < MoveAndRotLogicParam::kSize || !Owner()) return;
+  MarkOrders(false);
   logicParam_.DeSerialize(data);
+  MarkOrders(true);
   Owner()->SetBodyRecord(data.subspan(MoveAndRotLogicParam::kSize));
   SetPosition(logicParam_.pos);
   SetRot(logicParam_.m_iRot);
@@ -63,14 +65,9 @@ void MoveAndRotLogic::OnSyncCollide(const SyncCollisionAction& result, int curTu
 // The vehicle was here at the end of game frame `turn`, and moved like this. The frames since then run again.
 void MoveAndRotLogic::OnSyncApply(const auto& truth, Vec3 pos, int turn, int curTurn) {
   step_ = {pos, pos, truth.m_iRot, truth.m_iRot};
-  FrameActorState& lock = FrameLogicManager::Instance().GetLogicLock(*Owner());
-  const auto mark = [&](bool on) {
-    for (const auto* channel : {&logicParam_.move, &logicParam_.rot, &logicParam_.shift})
-      lock.SetActorState(channel->next, on, 16);
-  };
-  mark(false);
+  MarkOrders(false);
   logicParam_.TakeLists(truth.m_iCurOrderList, truth.m_iCurDirList, truth.m_iCurStatList);
-  mark(true);
+  MarkOrders(true);
   SetRot(truth.m_iRot);
   SetPosition(pos);
   SetSpeed(MoveConfig, TruncToInt(truth.m_fMoveSpeed));

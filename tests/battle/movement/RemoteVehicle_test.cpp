@@ -227,6 +227,38 @@ TEST(LateOrder, DoesntDriveAWreck) {
   EXPECT_LT(GameUtil::DistanceWithoutY(way.back(), way.front()), 0.1f);
 }
 
+// Sounds, wheels and rotors follow the orders that a vehicle carries out. Who has just returned only knows them from
+// the server.
+TEST(Snapshot, TellsTheOrdersOfAVehicle) {
+  World world({});
+  world.mine = 9;
+  world.computesOthers = false;
+  world.Vehicle(9, {-60, 12, -60});
+  const auto tank = world.Vehicle(1, {0, 12, 0});
+  const auto tell = [](int frame, ControlEvent move, ControlEvent turn) {
+    MoveAndRotLogicParam told{.pos = {0, 12, 0}};
+    told.move.next = Num(move);
+    told.rot.next = Num(turn);
+    auto snapshot = std::make_shared<SnapshotMoveAndRotAction>();
+    snapshot->m_iGuid = 1;
+    snapshot->GameTurn = frame;
+    snapshot->m_abSnapshotData = told.Serialize();
+    LockStepManager::Instance().ApplyAction(snapshot, 1, 0);
+  };
+  world.Run({}, [&](int frame) {
+    if (frame == 20) tell(frame, ForwardBegin, LeftBegin);
+    if (frame == 24) {
+      EXPECT_TRUE(tank->IsMoveForward());
+      EXPECT_TRUE(tank->IsTurningLeft());
+      tell(frame, ForwardBegin, None);
+    }
+    if (frame == 28) {
+      EXPECT_TRUE(tank->IsMoveForward());
+      EXPECT_FALSE(tank->IsTurningLeft());
+    }
+  });
+}
+
 struct Wreck : testing::TestWithParam<Ride> {};
 
 TEST_P(Wreck, LiesAtTheSamePlaceForAll) {
