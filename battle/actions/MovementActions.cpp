@@ -225,7 +225,5 @@ void SnapshotMoveAndRotAction::ProcessAction(int) {
   moving->SetConfig();
   if (ActorProperty* properties = owner->GetActorProperty())
     properties->SetActorProperty(ActPropDef::ControlType, m_bIsControlAuto);
-  moving->RecoverRunTimeStateByData(m_abSnapshotData, m_iCurRunTime, m_iFrameRunTime);
-  moving->RecordLogicState(GameTurn);
-  moving->SyncUpdate(GameTurn - 1, Now(), true);  // with the orders since then, which arrived earlier
+  moving->OnSyncSnapshot(m_abSnapshotData, m_iCurRunTime, m_iFrameRunTime, GameTurn, Now());
 }

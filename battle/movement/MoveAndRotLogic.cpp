@@ -61,7 +61,7 @@ void MoveAndRotLogic::Stop() {
   isInAir_ = wasPushed_ = false;
   if (!owner) return;
   for (const AccelerateParam* motion : {&MoveConfig, &RotConfig, &ShiftConfig}) SetSpeed(*motion, 0);
-  if (ActorProperty* properties = owner->GetActorProperty()) properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
+  SetFallSpeed(0);
   owner->SetWaitForCollision(false);
   owner->SetFrameLogicOwnerParamI(FrameParam::AirState, 0);
   owner->ShowPose(owner->GetFrameLogicOwnerParamV(FrameParam::Location),
@@ -141,6 +141,16 @@ int MoveAndRotLogic::Speed(const AccelerateParam& motion) const {
 void MoveAndRotLogic::SetSpeed(const AccelerateParam& motion, int speed) {
   if (ActorProperty* properties = Owner()->GetActorProperty())
     properties->SetActorProperty(motion.CurSpeed, float(speed));
+}
+
+int MoveAndRotLogic::FallSpeed() const {
+  const ActorProperty* properties = Owner() ? Owner()->GetActorProperty() : nullptr;
+  return properties ? properties->GetActorPropertyI(ActPropDef::VeticalSpeed) : 0;
+}
+
+void MoveAndRotLogic::SetFallSpeed(int speed) {
+  if (ActorProperty* properties = Owner()->GetActorProperty())
+    properties->SetActorProperty(ActPropDef::VeticalSpeed, float(speed));
 }
 
 struct MoveAndRotLogic::Way {
@@ -299,9 +309,7 @@ void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpda
   if (auto ground = CheckGround(deltaTime, wasInAir)) report = ground;
   if (auto collision = CheckCollision(driven, _bRestoreUpdate)) {
     report = collision;
-    ActorProperty* properties = owner->GetActorProperty();
-    if (properties && !isInAir_ && properties->GetActorPropertyI(ActPropDef::VeticalSpeed) >= 1)
-      properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
+    if (!isInAir_ && FallSpeed() >= 1) SetFallSpeed(0);
     if (!wasInAir && isInAir_) LandAfterCollision();
   }
   Arrive();

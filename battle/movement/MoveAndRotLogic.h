@@ -52,6 +52,7 @@ public:
   Bytes GetLogicRecord(int turnID) override;
   void RecoverLogicStateTo(int turnID) override;
   void RecoverRunTimeStateByData(ByteView data, int curRunTime, int turnTime);
+  void OnSyncSnapshot(ByteView data, int curRunTime, int turnTime, int turn, int curTurn);
   void OnSyncCollide(const SyncCollisionAction& result, int curTurn);
   void OnSyncMoveState(const SyncMoveStateAction& report, int curTurn);
   bool CheckIsSyncByTurnId(const SyncMoveStateAction& report) const;
@@ -61,9 +62,12 @@ private:
   struct Way;
   struct Fall;
   struct Touch;
+  struct Flight;
   MoveAndRotLogicParam::Channel* ChannelOf(ControlEvent real);
   int Speed(const AccelerateParam& motion) const;
   void SetSpeed(const AccelerateParam& motion, int speed);
+  int FallSpeed() const;  // thousandths of a unit a second; negative while it rises
+  void SetFallSpeed(int speed);
   void MarkOrders(bool active);  // those that it carries out, for sounds, wheels and computer players
 
   // The steps of a game frame.
@@ -84,9 +88,11 @@ private:
   std::optional<ColSendInfo> CheckTerrainPhysics(int deltaTime);
   void CheckJump(int deltaTime);
   bool CheckClimbingAndCalcVSpeed(int deltaTime, int& VSpeed);
+  bool CanJump() const;
   std::optional<Fall> CalcFall(int deltaTime, engine::Vec3 normal, bool ignoreClimb);
   void TakeOff(int ground);
   void Land(int ground);
+  void FollowHeight(int turn);
   void CorrectRacingLanding(FrameLogicOwner& owner);
   void SetAir(bool inAir, int height, int airState);
 
@@ -116,6 +122,9 @@ private:
   int curTimeCounter_ = 0, turnTimeCounter_ = 0;  // ms of the game frame that are shown, and its length
   int curHeight_ = 0;                             // thousandths of a unit
   bool isInAir_ = false;
+  struct {
+    int turn = 0, height = 0;
+  } heightTold_;  // of the last snapshot
   engine::Vec3 jumpStartPos_;
   bool checkedClimbingVSpeed_ = false;  // the last climb led upwards
   bool wasPushed_ = false;

@@ -6,22 +6,38 @@
 #include "core/util/Geometry.h"
 
 #include <cstdlib>
+#include <cstring>
 
 using namespace MoveAndRotConfig;
 using engine::Vec3;
 
-// The parameters come first, in the format that is also sent to other clients.
-// The body's record follows; it never leaves this client.
+// ---- records
+
+// The height and fall in a game frame. Frames that run again would begin with the present ones otherwise: vehicles
+// would hop uphill, and land too soon.
+struct MoveAndRotLogic::Flight {
+  bool inAir;
+  int airState;           // FrameParam::AirState
+  int height, fallSpeed;  // thousandths of a unit, and a second
+  Vec3 jumpStartPos;
+};
+
+// The parameters come first, in the format that is also sent to other clients. The flight and the body's record follow;
+// they never leave this client.
 Bytes MoveAndRotLogic::GetLogicRecord(int) {
   MoveAndRotLogicParam record = logicParam_;
   record.pos = position_;
+  if (isInAir_) record.pos.y = float(curHeight_) / 1000;  // `position_` stays on the ground
   record.m_iRot = calcRot_;
   record.m_iMoveSpeed = Speed(MoveConfig);
   record.m_iRotSpeed = Speed(RotConfig);
   record.m_iShiftSpeed = Speed(ShiftConfig);
+  const int airState = Owner() ? Owner()->GetFrameLogicOwnerParamI(FrameParam::AirState) : 0;
+  const Flight flight{isInAir_, airState, curHeight_, FallSpeed(), jumpStartPos_};
   Bytes body = Owner() ? Owner()->GetBodyRecord() : Bytes();
-  Bytes data = record.Serialize(body.size());
-  std::ranges::copy(body, data.begin() + MoveAndRotLogicParam::kSize);
+  Bytes data = record.Serialize(sizeof flight + body.size());
+  std::memcpy(data.data() + MoveAndRotLogicParam::kSize, &flight, sizeof flight);
+  std::ranges::copy(body, data.begin() + MoveAndRotLogicParam::kSize + sizeof flight);
   SerialMemPool::Ins().RecycleSerialBuffer(std::move(body));
   return data;
 }
@@ -35,7 +51,14 @@ void MoveAndRotLogic::RecoverLogicStateByData(ByteView data) {
   MarkOrders(false);
   logicParam_.DeSerialize(data);
   MarkOrders(true);
-  Owner()->SetBodyRecord(data.subspan(MoveAndRotLogicParam::kSize));
+  data = data.subspan(MoveAndRotLogicParam::kSize);
+  if (Flight flight; data.size() >= sizeof flight) {
+    std::memcpy(&flight, data.data(), sizeof flight);
+    SetAir(flight.inAir, flight.height, flight.airState);
+    SetFallSpeed(flight.fallSpeed);
+    jumpStartPos_ = flight.jumpStartPos;
+    Owner()->SetBodyRecord(data.subspan(sizeof flight));
+  }
   SetPosition(logicParam_.pos);
   SetRot(logicParam_.m_iRot);
   SetSpeed(MoveConfig, logicParam_.m_iMoveSpeed);
@@ -49,7 +72,17 @@ void MoveAndRotLogic::RecoverRunTimeStateByData(ByteView data, int curRunTime, i
   turnTimeCounter_ = turnTime;
 }
 
-// ---- collisions that another client computed
+// ---- corrections by others
+
+// The vehicle was like this when game frame `turn` began.
+void MoveAndRotLogic::OnSyncSnapshot(ByteView data, int curRunTime, int turnTime, int turn, int curTurn) {
+  if (data.size() < MoveAndRotLogicParam::kSize) return;
+  RecoverLogicStateTo(turn);  // a snapshot doesn't contain the body, nor how fast it rises or falls
+  RecoverRunTimeStateByData(data, curRunTime, turnTime);
+  FollowHeight(turn);
+  RecordLogicState(turn);
+  SyncUpdate(turn - 1, curTurn, true);  // with the orders since then, which arrived earlier
+}
 
 void MoveAndRotLogic::OnSyncCollide(const SyncCollisionAction& result, int curTurn) {
   FrameLogicOwner* owner = Owner();
@@ -58,7 +91,7 @@ void MoveAndRotLogic::OnSyncCollide(const SyncCollisionAction& result, int curTu
   const Vec3 pos = result.m_vSyncPos;
   SetAir(false, TruncToInt(pos.y * 1000), 0);
   owner->SetFrameLogicOwnerParamI(FrameParam::AirHeight, curHeight_);
-  if (ActorProperty* properties = owner->GetActorProperty()) properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
+  SetFallSpeed(0);
   OnSyncApply(result, pos, result.GameTurn, curTurn);
 }
 

@@ -10,6 +10,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "scene/GameActor.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -22,8 +23,9 @@ namespace {
 
 constexpr int GRAVITY_ADD_GATE = 8000, GRAVITY_MUL = 3;  // falls faster than this accelerate more
 
-int Millis(float height) { return TruncToInt(height * 1000); }
 bool Backwards(ControlEvent order) { return order == BackwardBegin || order == BackwardEnd; }
+int Millis(float height) { return TruncToInt(height * 1000); }
+int FastestRise(int gravity) { return TruncToInt(float(gravity) * -1.3f); }
 float Share(int tenThousandths) { return float(tenThousandths) / 10000; }
 
 }  // namespace
@@ -39,7 +41,7 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckGround(int deltaTime, bool& was
   if (Owner()->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 &&
       CheckClimbingAndCalcVSpeed(deltaTime, speed)) {
     checkedClimbingVSpeed_ = speed < 0;
-    Owner()->GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, float(speed));
+    SetFallSpeed(speed);
   }
   curHeight_ = Millis(step_.to.y);
   return report;
@@ -134,18 +136,20 @@ struct MoveAndRotLogic::Fall {
   int speed, next;  // speed of the fall in this game frame, and after it
 };
 
+bool MoveAndRotLogic::CanJump() const {
+  return MoveSettings::Ins().s_bUseJump && Owner()->GetActorProperty() &&
+         Owner()->GetFrameLogicOwnerParamI(FrameParam::CanUseJump) != 0;
+}
+
 std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Vec3 normal, bool ignoreClimb) {
-  FrameLogicOwner& owner = *Owner();
-  ActorProperty* properties = owner.GetActorProperty();
-  if (!MoveSettings::Ins().s_bUseJump || !properties || owner.GetFrameLogicOwnerParamI(FrameParam::CanUseJump) == 0)
-    return {};
+  if (!CanJump()) return {};
   const auto fromHeight = GroundUnder(step_.from, 1), toHeight = GroundUnder(step_.to, 1);
   if (!fromHeight || !toHeight || deltaTime <= 0) return {};
 
   const int ground = Millis(*toHeight), rise = ground - Millis(*fromHeight);
-  int speed = properties->GetActorPropertyI(ActPropDef::VeticalSpeed);
+  int speed = FallSpeed();
   if (rise >= 1 && speed >= 1 && !isInAir_) {
-    properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
+    SetFallSpeed(0);
     speed = 0;
     ignoreClimb = false;
   }
@@ -153,7 +157,7 @@ std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Ve
   const int lifted = rise >= 1 ? 2 * rise / 3 : rise;
   if (!isInAir_ && !ignoreClimb) speed -= TruncToInt(float(lifted) / float(deltaTime) * 1000);
   const float sine = std::sqrt(std::max(0.f, 1 - normal.y * normal.y));
-  const int alongTilt = TruncToInt(float(properties->GetActorPropertyI(ActPropDef::CurMoveSpeed)) * sine);
+  const int alongTilt = TruncToInt(float(Speed(MoveConfig)) * sine);
   if (rise >= 1)
     speed = std::max(speed, -alongTilt);
   else if (!isInAir_)
@@ -161,7 +165,7 @@ std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Ve
 
   int gravity = MoveSettings::Ins().GRAVITY;
   if (speed > GRAVITY_ADD_GATE) gravity += TruncToInt(SinInterSlerp(float(gravity * GRAVITY_MUL), float(speed), false));
-  return Fall{ground, speed, std::max(speed + gravity * deltaTime / 1000, TruncToInt(float(gravity) * -1.3f))};
+  return Fall{ground, speed, std::max(speed + gravity * deltaTime / 1000, FastestRise(gravity))};
 }
 
 bool MoveAndRotLogic::CheckClimbingAndCalcVSpeed(int deltaTime, int& VSpeed) {
@@ -202,7 +206,7 @@ void MoveAndRotLogic::CheckJump(int deltaTime) {
       curHeight_ = fall->ground;
     else if (!isInAir_)
       TakeOff(fall->ground);
-    owner.GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, float(fall->next));
+    SetFallSpeed(fall->next);
   } else {
     curHeight_ = fall->ground;
     const int shown = Millis(owner.GetFrameLogicOwnerParamV(FrameParam::VisualLocation).y);
@@ -223,18 +227,39 @@ void MoveAndRotLogic::TakeOff(int ground) {
 
 void MoveAndRotLogic::Land(int ground) {
   FrameLogicOwner& owner = *Owner();
-  ActorProperty& properties = *owner.GetActorProperty();
-  const int speed = properties.GetActorPropertyI(ActPropDef::VeticalSpeed);
+  const int speed = FallSpeed();
   const float fallen = jumpStartPos_.y - step_.from.y;
-  properties.SetActorProperty(ActPropDef::VeticalSpeed, 0);
+  SetFallSpeed(0);
   if (owner.IsLogicOwnerLocal())
     owner.FrameLogicEventCall(FrameEvent::ShakeCamera, {}, 0.05f * SinInterSlerp(30, fallen, true));
-  if (owner.IsDrivenHere())
+  // Not again when frames run again. For the player's own vehicle, which has no records, these are new ones.
+  if (owner.IsLogicOwnerLocal() || (owner.IsDrivenHere() && !BSyncUpdating()))
     NetSubsystem::Send(
         PROTO_ARENA_LOGIC::TCM_FALL{.remoteID = std::uint32_t(owner.GetLogicOwnerGUID()), .height_difference = fallen});
   SetAir(false, ground, 2);
   owner.SetFrameLogicOwnerParamF(FrameParam::HitGroundGate, std::max(SinInterSlerp(20, fallen, true), 0.3f));
   if (speed != 0 && owner.GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1) CorrectRacingLanding(owner);
+}
+
+// A snapshot tells how high the vehicle was when game frame `turn` began, but not how fast it rose or fell: that
+// follows from the last two.
+void MoveAndRotLogic::FollowHeight(int turn) {
+  constexpr int kFlies = 100;                  // thousandths of a unit above the ground
+  constexpr int kShortest = 3, kLongest = 20;  // game frames
+  const Vec3 pos = logicParam_.pos;
+  curHeight_ = Millis(pos.y);
+  const auto [lastTurn, lastHeight] = heightTold_;
+  if (turn >= lastTurn + kShortest) heightTold_ = {turn, curHeight_};
+  if (!CanJump()) return;
+  if (!isInAir_) {
+    if (curHeight_ - Millis(GroundUnder(pos).value_or(pos.y)) < kFlies) return;
+    jumpStartPos_ = pos;
+    SetAir(true, curHeight_, 1);
+  }
+  if (turn < lastTurn + kShortest || turn > lastTurn + kLongest) return;
+  const int time = std::max(1, LockStepManager::Instance().GetGameTurnFrameLengthDuring(lastTurn, turn));
+  const int gravity = MoveSettings::Ins().GRAVITY;
+  SetFallSpeed(std::max((lastHeight - curHeight_) * 1000 / time + gravity * time / 2000, FastestRise(gravity)));
 }
 
 // If only one end of the vehicle is on a ramp, it gets the height of the ground below its visible position.
@@ -256,6 +281,6 @@ void MoveAndRotLogic::CorrectRacingLanding(FrameLogicOwner& owner) {
 void MoveAndRotLogic::LandAfterCollision() {
   const float height = GroundUnder(step_.to).value_or(step_.to.y);
   SetAir(false, Millis(height), 0);
-  Owner()->GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, 0);
+  SetFallSpeed(0);
   Owner()->SetFrameLogicOwnerParamI(FrameParam::AirHeight, curHeight_);
 }

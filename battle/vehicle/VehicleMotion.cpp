@@ -65,7 +65,7 @@ void VehicleMotion::GlideToCorrection(float DeltaTime) {
   constexpr float kGlide = 0.15f;                   // s
   constexpr float kUnseen = 0.1f, kFar = 12;        // metres; shorter and longer ways are shown at once
   constexpr float kUnseenTurn = 2, kFaster = 1.2f;  // degrees; factor of what it can drive in a frame
-  const Vec3 way = GameUtil::Flat(mDrivenPos - std::exchange(mLastDrivenPos, mDrivenPos));
+  const Vec3 way = mDrivenPos - std::exchange(mLastDrivenPos, mDrivenPos);
   const float turn = GameUtil::DeltaAngle(std::exchange(mLastDrivenAngle, mDrivenAngle), mDrivenAngle);
   if (Self().IsDrivenHere() || Self().IsDie() || Length(way) > kFar) {
     mBehind = {};
@@ -73,13 +73,13 @@ void VehicleMotion::GlideToCorrection(float DeltaTime) {
     return;
   }
   const VehicleData& data = Self().Data();
-  if (Length(way) > kUnseen + kFaster * std::max(GetSpeed(), GetCurSpeed()) * DeltaTime) mBehind -= way;
+  const float speed = std::max({GetSpeed(), GetCurSpeed(), std::abs(data[ActPropDef::VeticalSpeed]) / 1000});
+  if (Length(way) > kUnseen + kFaster * speed * DeltaTime) mBehind -= way;
   if (std::abs(turn) > kUnseenTurn + kFaster * data[MaxRotSpeed] / 1000 * DeltaTime) mTurnBehind -= turn;
   const float share = std::min(1.f, DeltaTime / kGlide);
   mBehind = Lerp(mBehind, Vec3(), share);
   mTurnBehind = engine::Lerp(mTurnBehind, 0, share);
-  mSimulatePos.x = mDrivenPos.x + mBehind.x;
-  mSimulatePos.z = mDrivenPos.z + mBehind.z;
+  mSimulatePos = mDrivenPos + mBehind;
   mSimulateAngle = GameUtil::Angle0To360(mDrivenAngle + mTurnBehind);
 }
 

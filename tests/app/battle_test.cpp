@@ -132,6 +132,19 @@ TEST(OnlineSteering, OthersSeeWhoTapsQuicklyOnASlowLine) {
   EXPECT_LT(distances.worst, 6);
 }
 
+TEST(OnlineSteering, OthersSeeWhoDrivesOverHillsOnTheGround) {
+  BattleRig battle({.players = 2, .lines = {{.delay = 0.1}, {.delay = 0.1}}, .map = "Amberfell"});
+  for (int gear = 0; gear < 3; ++gear) battle[0].Drive("w");
+  Distances distances;
+  for (int step = 0; step < 400; ++step) {
+    if (step % 80 == 60) battle[0].Play("key a down");
+    if (step % 80 == 75) battle[0].Play("key a up");
+    battle.Step();
+    distances.Watch(battle);
+  }
+  EXPECT_EQ(distances.hops, 0);
+}
+
 // A game reports where its vehicle has come to rest, and runs this report itself.
 TEST(OnlineSteering, WhoIsPutElsewhereAsTheyStopStaysThere) {
   BattleRig battle({.players = 2, .map = "Amberfell"});

@@ -265,8 +265,8 @@ bool Fight(int number) {
     std::printf("\t%u", sum);
   }
   std::puts("");
-  std::printf("APART\t%d\t%f\t%f\t%f\n", distances.count, distances.sum, distances.worst,
-              double(distances.longest) / Battle::kFramesPerSecond);
+  std::printf("APART\t%d\t%f\t%f\t%f\t%d\n", distances.count, distances.sum, distances.worst,
+              double(distances.longest) / Battle::kFramesPerSecond, distances.hops);
   PrintLimits(battle);
   for (const auto& [why, count] : battle.Refusals()) std::printf("REFUSED\t%s\t%d\n", why.c_str(), count);
   return true;
@@ -283,7 +283,7 @@ struct Sum {
     std::set<int> battles;                         // in which it was beyond
   };
   struct Apart {
-    long count = 0;
+    long count = 0, hops = 0;
     double sum = 0, worst = 0, longest = 0;
   };
   std::map<std::string, Of> limits, refusals;
@@ -313,8 +313,9 @@ struct Sum {
       }
     } else if (kind == "APART") {
       Apart one;
-      words >> one.count >> one.sum >> one.worst >> one.longest;
+      words >> one.count >> one.sum >> one.worst >> one.longest >> one.hops;
       apart[line].count += one.count;
+      apart[line].hops += one.hops;
       apart[line].sum += one.sum;
       apart[line].worst = std::max(apart[line].worst, one.worst);
       apart[line].longest = std::max(apart[line].longest, one.longest);
@@ -357,6 +358,8 @@ struct Sum {
     for (const Apart& one : apart) std::printf(" %7.1f m", one.worst);
     std::printf("\n%-42s", "longest time for which it was over 5 m");
     for (const Apart& one : apart) std::printf(" %7.1f s", one.longest);
+    std::printf("\n%-42s", "too high or low, share of the time");
+    for (const Apart& one : apart) std::printf(" %7.2f %%", 100 * double(one.hops) / std::max(1., double(one.count)));
     std::puts("\n");
     for (const auto& [why, of] : refusals)
       std::printf("refused %ld times: %s%s\n", of.all, why.c_str(), Battles(of).c_str());

@@ -17,6 +17,8 @@ struct Distances {
   int count = 0;
   static constexpr double kElsewhere = 5;  // metres
   int longest = 0;                         // game frames for which somebody was seen so far away
+  static constexpr double kHop = 0.7;      // metres
+  int hops = 0;                            // how often somebody was seen so much too high or low, beside their place
   void Watch(BattleRig& battle) {
     for (std::size_t player = 0; player < battle.games.size(); ++player)
       for (std::size_t id = 1; id <= battle.games.size(); ++id)
@@ -25,9 +27,11 @@ struct Distances {
       for (const auto& [who, place] : places.begin()->second) {
         const auto& [player, id] = who;
         if (player + 1 == id) continue;
-        const double away = GameUtil::DistanceWithoutY(place, places.begin()->second[{id - 1, id}]);
+        const engine::Vec3 truth = places.begin()->second[{id - 1, id}];
+        const double away = GameUtil::DistanceWithoutY(place, truth);
         sum += away;
         ++count;
+        hops += std::abs(place.y - truth.y) > kHop + 2 * away;  // slopes are less steep
         worst = std::max(worst, away);
         int& frames = elsewhere[who];
         frames = away > kElsewhere ? frames + 1 : 0;

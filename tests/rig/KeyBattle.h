@@ -102,6 +102,7 @@ public:
     const double mostApart = kCollisions + (slow_ ? 2 * kSlow * kFastest : 0);
     // Games report at least twice a second, in the next turn. Hits count within 15 m of the server's place.
     const double latest = 1 + Delay(), mostAstray = 3;  // s, m
+    constexpr int kMostHops = 80;  // game frames of all; others only hear of a jump with the next report
     std::string all;
     const auto add = [&all](bool fault, const std::string& text) {
       if (fault) all += (all.empty() ? "" : "; ") + text;
@@ -113,6 +114,7 @@ public:
     add(late > latest, Format("the server had a vehicle where it was {0} s earlier", tenths(late)));
     add(others.lasting > mostApart,
         Format("others saw a vehicle {0} m from its place for half a second", tenths(others.lasting)));
+    add(others.hops > kMostHops, Format("others saw a vehicle too high or low in {0} game frames", others.hops));
     add(Lost(), Format("{0} of {1} shots were dropped", Lost(), shots));
     for (const auto& [why, times] : refusals) add(true, Format("refused {0} times: {1}", times, why));
     return all;

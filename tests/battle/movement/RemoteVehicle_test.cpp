@@ -4,6 +4,7 @@
 #include "battle/movement/MoveAndRotLogic.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSession.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "tests/battle/Driving.h"
 
 #include <cmath>
@@ -208,6 +209,59 @@ TEST(LatePush, DoesntActInEarlierFramesThatRunAgain) {
   ASSERT_TRUE(tank->AddPushImpluse(push));
   EXPECT_EQ(tank->GetPushImpluseDist(95), Vec3());
   EXPECT_GT(Length(tank->GetPushImpluseDist(101)), 0);
+}
+
+// The frame in which the push arrives runs again. The player's own vehicle may land in it.
+TEST(LatePush, SavesNobodyFromAFall) {
+  const Ride ride{.name = "", .push = true, .cliff = 30};
+  const auto falls = [&ride](int pushed, int& landed) {
+    World world(ride);
+    const auto tank = world.Vehicle(1, {0, 40, 0});
+    world.Vehicle(2, {0, 40, -60});
+    int sent = 0;
+    NetTap::Ins().sent = [&](SocketType, const MessageObject& message) {
+      if (!message.Rec<PROTO_ARENA_LOGIC::TCM_FALL>()) return;
+      ++sent;
+      landed = LockStepManager::Instance().GameTurn();
+    };
+    world.Run(ride, [&](int frame) {
+      if (frame == 10) Driving::Order(tank, ForwardBegin);
+      if (frame != pushed) return;
+      auto push = std::make_shared<SyncPushAction>(1, 2000, 2, 0, 0);
+      push->GameTurn = frame;
+      LockStepManager::Instance().ApplyAction(push, 2, 0);
+    });
+    NetTap::Ins().sent = {};
+    return sent;
+  };
+  int usual = 0, landed = 0;
+  ASSERT_EQ(falls(0, usual), 1);
+  for (int pushed = usual - 4; pushed <= usual + 1; ++pushed) EXPECT_EQ(falls(pushed, landed), 1) << pushed - usual;
+}
+
+TEST(LateOrder, DoesntPullDownAVehicleInTheAir) {
+  const Ride ride{.name = "", .cliff = 30};
+  const auto heights = [&ride](bool late) {
+    World world(ride);
+    world.mine = 9;
+    world.computesOthers = false;
+    world.Vehicle(9, {-60, 40, -60});
+    const auto tank = world.Vehicle(1, {0, 40, 0});
+    std::vector<float> heights;
+    world.Run(ride, [&](int frame) {
+      const auto order = [&](ControlEvent event, int at) {
+        auto action = std::make_shared<MoveAndRotAction>(1, Num(event));
+        action->GameTurn = at;
+        LockStepManager::Instance().ApplyAction(action, 1, 0);
+      };
+      if (frame == 10) order(ForwardBegin, frame);
+      if (late && tank->IsInAir()) order(frame % 2 ? ShiftLeftBegin : ShiftLeftEnd, frame - 6);  // tanks can't slide
+      heights.push_back(tank->Logic().pose.position.y);
+    });
+    return heights;
+  };
+  const std::vector<float> usual = heights(false), late = heights(true);
+  for (std::size_t i = 0; i < kFrames; ++i) ASSERT_NEAR(late[i], usual[i], 0.1f) << "frame " << i;
 }
 
 // On slow lines, the last orders arrive after the vehicle's destruction.
