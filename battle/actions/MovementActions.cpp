@@ -82,11 +82,11 @@ void SyncLocationFrameAction::ProcessAction(int) {
     if (owner->IsDrivenHere() || distance < kBigStep || std::abs(current - Thousandths(m_fSyncRot)) < kBigTurn) return;
   } else if (m_iSource == ServerForceStop) {
     StopAndFinish(LogicOf<MoveAndRotLogic>(*owner));
-    // If its game has just reported where it came to rest, this report would move it back there.
+    // If its game has just reported where it or a push came to rest, this report would move it back there.
     if (owner->IsDrivenHere())
       LockStepManager::Instance().RemoveOwnerActionIf(m_iGuid, [](const SyncFrameActionBase& action) {
         const auto* report = dynamic_cast<const SyncLocationFrameAction*>(&action);
-        return report && report->m_iSource == MoveAndRot;
+        return report && report->m_iSource != ServerForceStop;
       });
   }
   owner->SetFrameLogicOwnerParamV(FrameParam::Location, place);

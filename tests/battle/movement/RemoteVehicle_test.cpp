@@ -239,6 +239,32 @@ TEST(LatePush, SavesNobodyFromAFall) {
   for (int pushed = usual - 4; pushed <= usual + 1; ++pushed) EXPECT_EQ(falls(pushed, landed), 1) << pushed - usual;
 }
 
+// The player's game reports where the push ends, and runs this report itself.
+TEST(ForcedStop, HoldsWhenAPushEnds) {
+  const Ride ride{.name = "", .push = true};
+  const Vec3 home{60, 10, 60};
+  for (int stopped = 50; stopped < 60; ++stopped) {
+    World world(ride);
+    world.Vehicle(1, {0, 10, 0});
+    world.Vehicle(2, {0, 10, -60});
+    const Way way = world.Run(ride, [&](int frame) {
+      LockStepManager& engine = LockStepManager::Instance();
+      if (frame == 40) {
+        auto push = std::make_shared<SyncPushAction>(1, 2000, 2, 0, 0);
+        push->GameTurn = frame;
+        engine.ApplyAction(push, 2, 0);
+      }
+      if (frame == stopped) {
+        auto stop = std::make_shared<SyncLocationFrameAction>(
+            1, home, SyncLocationFrameAction::SyncLocationSource::ServerForceStop, 0, false);
+        stop->GameTurn = frame + 2;
+        engine.ApplyAction(stop, 1, 0);
+      }
+    });
+    EXPECT_LT(GameUtil::DistanceWithoutY(way.back(), home), 5) << stopped;
+  }
+}
+
 TEST(LateOrder, DoesntPullDownAVehicleInTheAir) {
   const Ride ride{.name = "", .cliff = 30};
   const auto heights = [&ride](bool late) {
