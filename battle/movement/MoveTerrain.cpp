@@ -23,8 +23,8 @@ namespace {
 
 constexpr int GRAVITY_ADD_GATE = 8000, GRAVITY_MUL = 3;  // falls faster than this accelerate more
 
-bool Backwards(ControlEvent order) { return order == BackwardBegin || order == BackwardEnd; }
 int Millis(float height) { return TruncToInt(height * 1000); }
+bool Backwards(ControlEvent order) { return order == BackwardBegin || order == BackwardEnd; }
 int FastestRise(int gravity) { return TruncToInt(float(gravity) * -1.3f); }
 float Share(int tenThousandths) { return float(tenThousandths) / 10000; }
 

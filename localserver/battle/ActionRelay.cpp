@@ -150,8 +150,8 @@ struct Battle::Relay {
     data.rotSpeed = now.turnSpeed;
     data.shiftSpeed = now.slideSpeed;
     // On hills, each frame has a collision, and the others follow the vehicle by these. But they ignore them if they
-    // see it stand, as do those who have just returned, and they don't know if the server has put it there in another
-    // frame.
+    // see it stand, as those do who have just returned. And they run them in the frame that its game says, which the
+    // server may have changed.
     constexpr int kAgain = kFramesPerSecond / 2;
     if (stood || now.frame != data.predictGameTurn || battle.frame_ >= actor.toldAt + kAgain)
       battle.ShowMotion(actor, from);

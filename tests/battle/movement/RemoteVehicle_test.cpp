@@ -46,6 +46,13 @@ struct World : Driving {
     if (ride.wall) Block({3, 12, 60}, {2, 8, 90});
     LockStepSettings::Ins().runtime = [](int, int) { return 45; };  // game frames of 50 ms
   }
+  // Another player's vehicle, which their client drives.
+  Ref<VehicleBase> Others(Vec3 at, float heading = 0) {
+    mine = 9;
+    computesOthers = false;
+    Vehicle(mine, {-60, at.y, -60});
+    return Vehicle(1, at, heading);
+  }
   // Drives for all game frames, and returns where the ride's `victim` was in each.
   Way Run(const Ride& ride, const std::function<void(int frame)>& step) {
     MoveSettings::Ins().s_bUsePush = ride.push;
@@ -91,6 +98,13 @@ Way Drive(const Ride& ride, std::vector<Sent>& sent) {
   return way;
 }
 
+// Vehicle 2 pushes vehicle 1 in this game frame.
+void PushTank(int frame) {
+  auto push = std::make_shared<SyncPushAction>(1, 2000, 2, 0, 0);
+  push->GameTurn = frame;
+  LockStepManager::Instance().ApplyAction(push, 2, 0);
+}
+
 void Bump(const Ref<VehicleBase>& tank) {
   const auto& moving = *FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(*tank);
   auto bump = std::make_shared<SyncCollisionAction>();
@@ -111,10 +125,7 @@ struct Seen : Way {
 // `bumped`: game frame in which it bumps into something that only this client sees there; 0: never.
 Seen Watch(const Ride& ride, const std::vector<Sent>& sent, int late, int bumped = 0) {
   World world(ride);
-  world.mine = 9;
-  world.computesOthers = false;
-  world.Vehicle(9, {-60, 12, -60});
-  world.Vehicle(1, {0, 12, 0}, ride.wall ? 5 : 0);
+  world.Others({0, 12, 0}, ride.wall ? 5 : 0);
   if (ride.tank) world.Vehicle(2, {0, 10, 30}, 30);
   auto next = sent.begin();
   // The server reports the destruction before the player's client can report where the wreck is.
@@ -183,10 +194,7 @@ TEST(LatePush, DoesntThrowThePlayersTankForward) {
   world.Vehicle(2, {0, 12, -60});
   const Way way = world.Run(ride, [&](int frame) {
     if (frame == 10) Driving::Order(tank, ForwardBegin);
-    if (frame != 100) return;
-    auto push = std::make_shared<SyncPushAction>(1, 2000, 2, 0, 0);
-    push->GameTurn = frame - 20;
-    LockStepManager::Instance().ApplyAction(push, 2, 0);
+    if (frame == 100) PushTank(frame - 20);
   });
   float fastest = 0, hop = 0;
   for (int i = 1; i < kFrames; ++i) {
@@ -226,10 +234,7 @@ TEST(LatePush, SavesNobodyFromAFall) {
     };
     world.Run(ride, [&](int frame) {
       if (frame == 10) Driving::Order(tank, ForwardBegin);
-      if (frame != pushed) return;
-      auto push = std::make_shared<SyncPushAction>(1, 2000, 2, 0, 0);
-      push->GameTurn = frame;
-      LockStepManager::Instance().ApplyAction(push, 2, 0);
+      if (frame == pushed) PushTank(frame);
     });
     NetTap::Ins().sent = {};
     return sent;
@@ -248,18 +253,12 @@ TEST(ForcedStop, HoldsWhenAPushEnds) {
     world.Vehicle(1, {0, 10, 0});
     world.Vehicle(2, {0, 10, -60});
     const Way way = world.Run(ride, [&](int frame) {
-      LockStepManager& engine = LockStepManager::Instance();
-      if (frame == 40) {
-        auto push = std::make_shared<SyncPushAction>(1, 2000, 2, 0, 0);
-        push->GameTurn = frame;
-        engine.ApplyAction(push, 2, 0);
-      }
-      if (frame == stopped) {
-        auto stop = std::make_shared<SyncLocationFrameAction>(
-            1, home, SyncLocationFrameAction::SyncLocationSource::ServerForceStop, 0, false);
-        stop->GameTurn = frame + 2;
-        engine.ApplyAction(stop, 1, 0);
-      }
+      if (frame == 40) PushTank(frame);
+      if (frame != stopped) return;
+      auto stop = std::make_shared<SyncLocationFrameAction>(
+          1, home, SyncLocationFrameAction::SyncLocationSource::ServerForceStop, 0, false);
+      stop->GameTurn = frame + 2;
+      LockStepManager::Instance().ApplyAction(stop, 1, 0);
     });
     EXPECT_LT(GameUtil::DistanceWithoutY(way.back(), home), 5) << stopped;
   }
@@ -269,10 +268,7 @@ TEST(LateOrder, DoesntPullDownAVehicleInTheAir) {
   const Ride ride{.name = "", .cliff = 30};
   const auto heights = [&ride](bool late) {
     World world(ride);
-    world.mine = 9;
-    world.computesOthers = false;
-    world.Vehicle(9, {-60, 40, -60});
-    const auto tank = world.Vehicle(1, {0, 40, 0});
+    const auto tank = world.Others({0, 40, 0});
     std::vector<float> heights;
     world.Run(ride, [&](int frame) {
       const auto order = [&](ControlEvent event, int at) {
@@ -293,10 +289,7 @@ TEST(LateOrder, DoesntPullDownAVehicleInTheAir) {
 // On slow lines, the last orders arrive after the vehicle's destruction.
 TEST(LateOrder, DoesntDriveAWreck) {
   World world({});
-  world.mine = 9;
-  world.computesOthers = false;
-  world.Vehicle(9, {-60, 12, -60});
-  const auto tank = world.Vehicle(1, {0, 12, 0});
+  const auto tank = world.Others({0, 12, 0});
   const Way way = world.Run({}, [&](int frame) {
     if (frame == 20) tank->OnDie(1, false, 0);
     if (frame != 25) return;
@@ -311,10 +304,7 @@ TEST(LateOrder, DoesntDriveAWreck) {
 // the server.
 TEST(Snapshot, TellsTheOrdersOfAVehicle) {
   World world({});
-  world.mine = 9;
-  world.computesOthers = false;
-  world.Vehicle(9, {-60, 12, -60});
-  const auto tank = world.Vehicle(1, {0, 12, 0});
+  const auto tank = world.Others({0, 12, 0});
   const auto tell = [](int frame, ControlEvent move, ControlEvent turn) {
     MoveAndRotLogicParam told{.pos = {0, 12, 0}};
     told.move.next = Num(move);
