@@ -6,7 +6,10 @@
 std::span<const ChatLink> GuildChatLinks() {
   constexpr int kAnyMode = 0;  // the server knows the team's mode
   static constexpr ChatLink kLinks[] = {
-      {"LegionInvite", 2, [](const ChatLink::Click& at) { DepotStageEvent::SendApplyforLegionToServer(at.Text(1)); }},
+      {.kind = "LegionInvite",
+       .fields = 2,
+       .follow = [](const ChatLink::Click& at) { DepotStageEvent::SendApplyforLegionToServer(at.Text(1)); },
+       .text = "ID_Legion_AddLegion"},
       {"JTYQ", 3, [](const ChatLink::Click& at) {
          DepotStageEvent::SendToServerJoinTeam(at.Text(2), at.Number(1), kAnyMode, "");
        }}};

@@ -30,7 +30,6 @@ constexpr SharedId kShared[] = {{"NormalMode", "ID_TeamMode_101"},
                                 {"Vehicle", "ID_Vehicle"},
                                 {"AddTeam", "ID_AddTeam"},
                                 {"AddFreedomRoom", "ID_AddFreedomRoom"},
-                                {"Legion_AddLegion", "ID_Legion_AddLegion"},
                                 {"FreedomModeTitle", "ID_FreedomModeTitle"},
                                 {"Diff_Easy", "ID_Diff_Easy"},
                                 {"Diff_Normal", "ID_Diff_Normal"},
@@ -100,6 +99,7 @@ ChatLink::Fields ChatLink::Read(std::string& line) {
   if (!linked) return {};
   const ChatLink* link = FindLink(linked->link);
   if (link && !link->intro.empty() && linked->before.empty()) linked->before = Format("{0} ", link->intro);
+  if (link && !link->text.empty()) linked->text = link->text;
   const std::string text =
       link ? Format("[{0}]{1}[-]", link->colored ? linked->color : kGold, linked->text) : linked->text;
   line = ReplaceIds(linked->before + text + linked->after, ReadId);

@@ -34,6 +34,7 @@ struct ChatLink {
   void (*follow)(const Click& at);
   std::string_view intro = "";  // a text that readers see before a link that stands alone
   bool colored = false;         // each line says the colour of its link; all others are gold
+  std::string_view text = "";   // what readers see instead of the line's own text
 
   static constexpr std::string_view kGold = "ffc850";
 

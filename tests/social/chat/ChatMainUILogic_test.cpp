@@ -317,6 +317,9 @@ TEST_F(ChatScreen, WordsOfOtherGamesAreReadable) {
   EXPECT_EQ(last(ChatChannel::Team), "Ranked battleTeam2/5，Join the team") << "some languages have no spaces";
   EXPECT_EQ(last(ChatChannel::Complex), "Look at my Kestrel");
   ui.Pictures("chat-links", [&] { Open(); });
+  const std::string guild = "[ffc850][url=LegionInvite|7]Copper Foxes[/url][-]";
+  ui.Receive(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "Come! " + guild, .Type = 3});
+  EXPECT_EQ(last(ChatChannel::Complex), "Come! Join the guild");
 }
 
 TEST_F(ChatScreen, OtherGamesKnowTheTextIdsThatTheyGet) {

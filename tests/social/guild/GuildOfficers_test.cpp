@@ -237,7 +237,7 @@ TEST_F(GuildOfficers, ApplicationsAreAnsweredTogether) {
   Press("InviteButton");
   const auto line = ui.Sent<PROTO_CHAT::TCM_CHAT_WORLD>();
   ASSERT_TRUE(line);
-  EXPECT_NE(std::string(line->TextContent).find("LegionInvite|1007"), std::string::npos);
+  EXPECT_NE(std::string(line->TextContent).find("LegionInvite|1007]Join the guild["), std::string::npos);
 }
 
 TEST_F(GuildOfficers, ApplicationsAreSortedByThePlayersRanks) {

@@ -489,7 +489,7 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   }
   ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Immediate});
   const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
-  const std::string link = "Come! [ffc850][url=LegionInvite|" + guild + "]ID_Legion_AddLegion[/url][-]";
+  const std::string link = "Come! [ffc850][url=LegionInvite|" + guild + "]Copper Foxes[/url][-]";
   eve.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
   EXPECT_EQ(eve.client.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Error, std::uint32_t(eGuild_None)) << "not hers";
   ann.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
