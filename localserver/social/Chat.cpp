@@ -43,8 +43,8 @@ constexpr std::uint32_t kToGuildTeam = 4;  // games show these lines in the guil
 constexpr std::string_view kVehicle = "ShareVehicle", kRoom = "FRYQ";
 constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3, "ID_AddTeam"},
                                {1, kRoom, 2, 3, 4, "ID_AddFreedomRoom"},
-                               {2, kVehicle, 1, 3, 3, "ID_VehicleName_{0}"},  // its last field
-                               {kToGuild, "LegionInvite", 1, 2, 2, ""},       // other games replace no text ids there
+                               {2, kVehicle, 1, 3, 3, "[u]ID_VehicleName_{0}[/u]"},  // its last field
+                               {kToGuild, "LegionInvite", 1, 2, 2, ""},  // other games replace no text ids there
                                {kToGuildTeam, "JTYQ", 2, 3, 3, "ID_AddTeam"},
                                {kToGuildTeam, "ZDYQ", 2, 3, 3, "ID_AddTeam"}};
 

@@ -40,7 +40,7 @@ void ShowInChat(const AVehicle& vehicle) {
   const std::string id = std::to_string(vehicle.Id());
   DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t(vehicle.Id()));
   DepotStageEvent::SendWorldChatMsgToServer(
-      ChatLink::Write("", "ID_VehicleName_" + id, {"ShareVehicle", GlobalDatas::Datas().Uid, id},
+      ChatLink::Write("", "[u]ID_VehicleName_" + id + "[/u]", {"ShareVehicle", GlobalDatas::Datas().Uid, id},
                       UICommonUtil::Quality16ColorByLegionLog(vehicle.CurRank)),
       WorldChatMsgType::ShareVehicle);
   UIHelper::ShowToast({.mDesc = L("ID_Share_InChat")});

@@ -111,7 +111,7 @@ TEST(LobbyChat, ALinkCantFillAPackageOrPromiseSomethingElse) {
     return BBCodeHelper::Write({"", text, "", {"ShareVehicle", from.Uid(), zeros + "110024"}});
   };
   ann.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link("Free gold", std::string(60'000, '0')), .Type = 2});
-  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, link("ID_VehicleName_110024", ""));
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, link("[u]ID_VehicleName_110024[/u]", ""));
 }
 
 // Games show a line that comes later than newer ones as the latest.

@@ -205,7 +205,7 @@ TEST_F(Talks, InvalidLinesAreRefused) {
   }
   const auto vehicle = world.db.First<std::string>("SELECT vehicle FROM vehicle WHERE role = ?", own).value_or("");
   const std::string link =
-      "[F57800][url=ShareVehicle|" + own + "|" + vehicle + "]ID_VehicleName_" + vehicle + "[/url][-]";
+      "[F57800][url=ShareVehicle|" + own + "|" + vehicle + "][u]ID_VehicleName_" + vehicle + "[/u][/url][-]";
   clock.Advance(5);
   ann.Send(TCM_CHAT_WORLD{.TextContent = link, .Type = 2});
   EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, link) << "in the colour of the vehicle's rank";
