@@ -2,6 +2,7 @@
 
 #include "battle/hud/PlayedByFingers.h"
 #include "core/state/GlobalDatas.h"
+#include "lobby/helper/HelperSDKManager.h"
 #include "net/http/ResolveHost.h"
 #include "platform/WebPage.h"
 #include "state/lobby/CustomParams.h"
@@ -48,7 +49,7 @@ void DepotHelpUILogic::LoadResource() {
                                  if (const std::string page = ServicePage(); !page.empty()) OpenWebPage(page);
                                }});
   need("FaceBookServiceBtn").click({*this, [](const Ref<engine::Node>&) {
-                                      OpenWebPage(ResolveHost::LauncherUrl("/sdk/club.html"));
+                                      HelperSDKManager::Ins().showActivitypotEntrance(HelperSDKManager::Club);
                                     }});
   need("TopFirstBtnParent", mTopFirstBtn);
   need("ButtomSecondParent", mButtomSecondBtn);
@@ -68,6 +69,7 @@ void DepotHelpUILogic::LoadResource() {
 // Keeps the chosen topic and entry.
 void DepotHelpUILogic::ReloadDatas() {
   UpdateActive("ServiceButton", !ServicePage().empty());
+  UpdateActive("FaceBookServiceBtn", HelperSDKManager::Ins().IsThere(HelperSDKManager::Club));
   const auto topics = HelpDataManager::GetFirstBtnInfo();
   mTopFirstBtn.Show(topics, &HelpBtnItem::ReloadDatas);
   const Ref<HelpIntroduceUIBase> display = mDisplays[PlayedByFingers::Now()];

@@ -2,6 +2,7 @@
 
 #include "core/stage/StageSubsystem.h"
 #include "engine/input.h"
+#include "lobby/helper/HelperSDKManager.h"
 #include "tables/rows_guide.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
@@ -65,6 +66,16 @@ TEST(Help, ShowsWhatOtherTablesHave) {
   const auto background = [&ui](const char* item) { return ui.Find(item)->Get<engine::Sprite>()->sprite; };
   EXPECT_EQ(background("IntroduceItem#1"), "row");
   EXPECT_EQ(background("IntroduceItem#2"), "help.mark");
+}
+
+TEST(Help, OffersTheGalleryOnlyOnServersThatHaveOne) {
+  PlayerRig ui;
+  UISubsystem::PushUIPlugin<DepotHelpUILogic>();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("FaceBookServiceBtn"));
+  HelperSDKManager::Ins().OnReceiveHelperSDKCallback(R"({"EventType": "Entrance", "club": true})");
+  UISubsystem::GetUI<DepotHelpUILogic>()->ReloadDatas();
+  EXPECT_TRUE(ui.Shown("FaceBookServiceBtn"));
 }
 
 TEST(Help, TopicsAndEntriesAreClicked) {
