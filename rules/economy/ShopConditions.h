@@ -2,6 +2,7 @@
 
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/ShopKinds.h"
+#include "tables/row_names.h"
 #include "tables/rows_lottery.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -16,7 +17,9 @@ template <class F> bool MeetsShop(std::uint32_t shop, F met) {
   switch (KindOfShop(shop)) {
     case ShopKind::Lottery: {
       const auto* row = GetMetaData<StdShopLottery>(shop);
-      return row && row->condition1 > 0 && met(ShopCondition(row->condition1), row->param1);
+      // The crew's school isn't a page of the shop: only a condition closes it.
+      if (!row || row->condition1 < 1) return shop == DrawShopId::Members;
+      return met(ShopCondition(row->condition1), row->param1);
     }
     case ShopKind::Refresh: return meets(GetMetaData<StdShopRefresh>(shop));
     case ShopKind::Vip: return meets(GetMetaData<StdShopVIP>(shop));

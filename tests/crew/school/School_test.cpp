@@ -142,6 +142,21 @@ TEST(School, SaysWhatOpensIt) {
   EXPECT_EQ(ui.Text("BuyCost/WhyLabel"), "You can’t buy this yet: For VIP 3");
 }
 
+// The school isn't a page of the shop: other publishers' tables needn't say what opens it.
+TEST(School, IsOpenUnlessItsRowNamesACondition) {
+  for (const char* rows : {"2001 1 1\n", "2003 0 0\n"}) {
+    PlayerRig ui;
+    const TestTables tables({{&StdShopLottery::kClass, std::string("id condition1 param1\n") + rows}},
+                            TestTables::Others::OfTheGame);
+    ReceiveSchool(ui, 1);
+    UISubsystem::PushUIPlugin<MemberSchoolMainUILogic>();
+    ui.Step(0.6);
+    EXPECT_TRUE(ui.Shown("Vavova/RedSprite")) << rows;
+    ui.Click("BuyCost/UpgradeButton");
+    EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << rows;
+  }
+}
+
 // With the server: at whatever moment the player closes the result, the next draw works, and all drawn members have
 // joined.
 TEST(School, TenDrawsClosedAtAnyMoment) {
