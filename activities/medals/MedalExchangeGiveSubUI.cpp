@@ -49,9 +49,8 @@ void MedalExchangeGiveSubUI::FillRow(PersonCell& row, const std::string& role) {
 void MedalExchangeGiveSubUI::ShowRest(const Roles&) {
   UpdateLabel("NoPeople", L(FriendUILogic::GetFriendDataList().empty() ? "ID_NoFriend" : "ID_MedalExchange_Juniors"));
   const auto& medals = MedalExchangeDataManager::Ins();
-  const auto* event = MedalExchangeDataManager::GiftEvent();
-  const bool runs = MedalExchangeDataManager::Runs();
-  mLeft->Until(runs ? event->end_time : 0);
+  const bool runs = medals.Runs();
+  mLeft->Until(runs ? medals.GiftsEnd() : 0);
   const auto rest = [runs](const char* text, std::uint32_t left, std::uint32_t most) {
     return runs && most ? Format("{0} {1}/{2}", L(text), left, most) : "";
   };

@@ -53,9 +53,12 @@ void SendAccepted(const Player& player) {
   player.Send(TSM_FRIEND_GETHONOR_LIST{.honors = GiftsOf(player, Side::Accepted)});
 }
 void SendMedals(const Player& player) {
-  if (!player.lobby.Part<Activities>().Now(player, kMedals)) return;
-  player.Send(TSM_FRIEND_SENDHONOR_LIST{
-      .honors = GiftsOf(player, Side::Given), .MaxSendCount = kADay, .SendCount = std::uint32_t(GivenToday(player))});
+  const auto run = player.lobby.Part<Activities>().Now(player, kMedals);
+  if (!run) return;
+  player.Send(TSM_FRIEND_SENDHONOR_LIST{.honors = GiftsOf(player, Side::Given),
+                                        .MaxSendCount = kADay,
+                                        .SendCount = std::uint32_t(GivenToday(player)),
+                                        .until = ClientTime(run->end)});
   player.Send(TSM_FRIEND_RECEHONOR_LIST{
       .honors = GiftsOf(player, Side::Waiting), .MaxReceCount = kADay, .ReceCount = std::uint32_t(TakenToday(player))});
   SendAccepted(player);

@@ -114,6 +114,16 @@ TEST_F(MedalExchange, AcceptedGiftsDontWaitAndADayMayHaveNoLimit) {
   EXPECT_EQ(given->honors[0].HonorValue, 9u);
 }
 
+TEST_F(MedalExchange, TheServerSaysWhenGiftsEnd) {
+  const auto& medals = MedalExchangeDataManager::Ins();
+  GlobalDatas::Datas().SetCurServerTime(kNow + 250'000);
+  EXPECT_TRUE(medals.CanGive() && medals.CanReceive("3")) << "others take them as long as the event is shown";
+  ui.Receive(TSM_FRIEND_SENDHONOR_LIST{.MaxSendCount = 10, .until = kNow + 200'000});
+  EXPECT_FALSE(medals.CanGive() || medals.CanReceive("3"));
+  Open("GiveTab");
+  EXPECT_EQ(ui.Text("CanSendCountContent"), "Closed");
+}
+
 TEST_F(MedalExchange, OnlyGiftsOfFriendsHaveARedDot) {
   EXPECT_TRUE(MedalExchangeDataManager::Ins().ShowGiveRed());
   ui.Receive(TSM_FRIEND_DEL{.FriendID = "3"});

@@ -94,7 +94,7 @@ TEST(MedalsOfOtherPublishers, AreGivenInTheEventThatTheirTableNames) {
                                                                .end_time = now + 100,
                                                                .show_start_time = now - 10,
                                                                .show_end_time = now + 100}}});
-  EXPECT_TRUE(MedalExchangeDataManager::Runs());
+  EXPECT_TRUE(MedalExchangeDataManager::Ins().Runs());
 }
 
 TEST(TasksOfOtherPublishers, AreForEverybodyIfTheirRankIsBelowTheFirst) {

@@ -29,9 +29,14 @@ MedalExchangeDataManager::Medals MedalExchangeDataManager::WaitingFrom(const std
 const PROTO_ACTIVITY::TACTIVITY* MedalExchangeDataManager::GiftEvent() {
   return ActivityDatas::Ins().Find(std::uint32_t(Constant(OtherRow::MedalEvent)));
 }
-bool MedalExchangeDataManager::Runs() {
+std::int64_t MedalExchangeDataManager::GiftsEnd() const {
   const auto* event = GiftEvent();
-  return event && ActivityDatas::ActivityIsOpen(*event);
+  return !event ? 0 : until ? until : std::int64_t(event->show_end_time);
+}
+bool MedalExchangeDataManager::Runs() const {
+  const auto* event = GiftEvent();
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return event && std::int64_t(event->show_start_time) <= now && now < GiftsEnd();
 }
 bool MedalExchangeDataManager::IsOpen() {
   return ActivityDatas::Ins().IsAnnounced(std::uint32_t(Constant(OtherRow::MedalEvent)));

@@ -21,6 +21,7 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   std::vector<Honor> given, waiting, accepted;
   std::uint32_t GiveCount = 0, ReceiveCount = 0;        // today's
   std::uint32_t GiveMaxCount = 0, ReceiveMaxCount = 0;  // the limits; 0: none
+  std::uint32_t until = 0;                              // when gifts end; 0: with the event
   VoidFunctionCallback OnReceiveGiveCallBack;
 
   static constexpr std::uint32_t kNoLimit = UINT32_MAX;
@@ -29,7 +30,8 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   static Medals Own();
   Medals WaitingFrom(const std::string& role) const;
   static const PROTO_ACTIVITY::TACTIVITY* GiftEvent();  // null: there is none
-  static bool Runs();    // whether gifts are possible; medals can be exchanged for one more day
+  std::int64_t GiftsEnd() const;
+  bool Runs() const;     // whether gifts are possible; with our server, medals can be exchanged for one more day
   static bool IsOpen();  // whether medals can be exchanged
   // The events of the activity centre that have the exchanges and the tasks. An operator can have several.
   using Events = std::vector<const PROTO_ACTIVITY::TACTIVITY*>;

@@ -16,6 +16,7 @@ void ReceiveGiveRecord(const TSM_FRIEND_SENDHONOR_LIST& list) {
   for (const HonorList& one : list.honors) MergeBy(Medals().given, one, id);
   Medals().GiveCount = list.SendCount;
   Medals().GiveMaxCount = list.MaxSendCount;
+  Medals().until = list.until;
   Medals().OnReceiveGiveCallBack();
 }
 void ReceiveRecord(const TSM_FRIEND_RECEHONOR_LIST& list) {
