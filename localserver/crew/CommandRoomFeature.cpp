@@ -170,6 +170,7 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& request) {
     player.db.Run("DELETE FROM command_piece WHERE role = ? AND id = ?", player.role, id);
   }
   player.Send(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = request.inst_id_list});
+  SendSuits(player);  // other games list the pieces until the next message
   player.Give(remains);
 }
 

@@ -85,8 +85,10 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   EXPECT_EQ(player.Count(kPapers), 0);
   message(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = second.inst_id});
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = second.inst_id}), eRoom_NotForSale);
+  ann.Forget();
   ann.Send(breaks({first.inst_id, second.inst_id}));
   EXPECT_EQ(ann.Await<TSM_COMMAND_ROOM_DEL_EQUIP>().inst_id_list.size(), 2u);
+  ann.Await<TSM_COMMAND_ROOM_PROP_ACTIVE>();  // only then do other games' lists change
   ann.Settle();
   EXPECT_EQ(player.Count(kPapers), 40 + 150 + 10);
 
