@@ -162,5 +162,5 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
     if column: sheets["StdResearchTree"].append({"id": 100 + place, f"{column}_{TREE[type]}": id})
     sheets["StdItem"].append({"id": 4000 + int(id) % 1000, "item_name": f"ID_Vehicle_{id}", "item_desc": f"ID_VehicleDesc_{id}",
                               "item_icon": model, "item_quality": 5, "item_rarity": 4, "item_type": 3, "item_to_param1": 2,
-                              "item_to_param2": id, "stack_limit": 1, **loan(vehicle["lent"])})
+                              "item_to_param2": id, "warship_type": type, "stack_limit": 1, **loan(vehicle["lent"])})
 for name, rows in sheets.items(): write(name, rows)

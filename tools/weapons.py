@@ -173,7 +173,8 @@ for weapon in weapons:
             item = found.get(str(id), VERSION_ITEMS + id)
             groups.append((item, kind * 10 + int(weapon["VehicleType1"] or 0), sold.get(str(item), 0)))
             if str(id) not in found:
-                items.append((item, weapon["name"], weapon["desc"], equips[-1][ICON], QUALITIES[stars], 1, stars, EQUIP, EQUIP, id, 1))
+                items.append((item, weapon["name"], weapon["desc"], equips[-1][ICON], QUALITIES[stars], 1, stars, EQUIP, EQUIP, id, 1, 1,
+                              weapon["VehicleType1"] or 0, kind, 1))
         breaks[formula] = list(returns(formula, version + 1, ITSELF[version], PRICES[price], levels))
         library = LIBRARIES.get(kind, 0) if stars else 0
         places, suit = (2, SMALL[library]) if library in SMALL else FORGED[version] if library else (0, 0)
@@ -195,7 +196,8 @@ sheet("StdEquipSkill", ("ID", "SlotQuantity", "StdEquipcastWeight", "StdEquipcas
                         *(f"{column}{place}" for place in (1, 2, 3) for column in
                           ("Skillpool", "unlockrank", "unlocklv", "Skillunlock", "Skillrandom", "protectSkillrandom", "Skilllv"))), skills)
 sheet("StdItem", ("id", "item_name", "item_desc", "item_icon", "item_quality", "item_rarity", "item_star", "item_type",
-                  "item_to_param1", "item_to_param2", "stack_limit"), items, part="versions")
+                  "item_to_param1", "item_to_param2", "item_to_param3", "item_to_param4", "warship_type", "weapon_type",
+                  "stack_limit"), items, part="versions")
 sheet("StdEquipGroup", ("protoID", "GroupID", "ShopCommonID"), groups)
 sheet("StdBreak", ("id", "breakplan_1", "itemid1_1", "num1_1", "itemid1_2", "num1_2", "itemid1_3", "num1_3",
                    "breakplan_2", "itemid2_1", "num2_1", "itemid2_2", "num2_2", "itemid2_3", "num2_3"), sum(breaks.values(), []))

@@ -108,6 +108,23 @@ TEST_F(Data, PaintsLookLikeTheirItems) {
   }
 }
 
+// Ours reads it from the weapon's or vehicle's row, other games from the item's.
+TEST_F(Data, ItemsTellWhichWeaponOrVehicleTheyBring) {
+  constexpr int kTurnsInto = 3, kVehicle = 2, kWeapon = 3;  // EStdItemType, PROTO_ITEMPACK::ItemType
+  for (const StdItem& item : GetMetaDataMap<StdItem>()) {
+    if (item.item_type != kTurnsInto) continue;
+    if (item.item_to_param1 == kVehicle)
+      if (const auto* vehicle = Follow<StdVehicle>(item, "item_to_param2", item.item_to_param2))
+        EXPECT_EQ(item.warship_type, int(vehicle->type)) << item.id;
+    if (item.item_to_param1 != kWeapon) continue;
+    const auto* weapon = Follow<StdEquip>(item, "item_to_param2", item.item_to_param2);
+    if (!weapon) continue;
+    EXPECT_EQ(item.weapon_type, weapon->Type) << item.id;
+    EXPECT_EQ(item.warship_type, weapon->VehicleType1) << item.id;
+    EXPECT_TRUE(item.item_to_param3 && item.item_to_param4) << item.id << " has no level or rank";
+  }
+}
+
 // Vehicle, slot, equipment, skill, bullet: everything that a tank needs to fire.
 TEST_F(Data, EveryVehicleCanDriveAndFire) {
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
