@@ -169,4 +169,6 @@ public:
     field(action.m_bIsControlAuto, data.iscontrolauto);
   }
   void ProcessAction(int delayTime) override;
+  // It tells where the vehicle was when the game frame began; a collision, where it is at its end.
+  ActionProcessPriority GetProcessPriority() const override { return ActionProcessPriority::Snapshot; }
 };

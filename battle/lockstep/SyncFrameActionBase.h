@@ -26,7 +26,13 @@ public:
 };
 
 // Of actions for the same game frame, the higher number runs first.
-enum class ActionProcessPriority : std::int32_t { Normal = 0, SyncCollide = 1, SyncLocation = 10, FocusChange = 20 };
+enum class ActionProcessPriority : std::int32_t {
+  Normal = 0,
+  SyncCollide = 1,
+  Snapshot = 3,
+  SyncLocation = 10,
+  FocusChange = 20,
+};
 
 // One decision of a player, or one correction, that every client applies in the same game frame. Actions are values:
 // make one whole and hand it to LockStepManager::AddAction. Derive from FrameAction (FrameAction.h), which writes and

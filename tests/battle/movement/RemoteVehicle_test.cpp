@@ -118,6 +118,18 @@ void Bump(const Ref<VehicleBase>& tank) {
   LockStepManager::Instance().ApplyAction(bump, bump->m_iGuid, 0);
 }
 
+// The server tells where vehicle 1 was when this game frame began, and its orders.
+void Tell(int frame, ControlEvent move, ControlEvent turn) {
+  MoveAndRotLogicParam told{.pos = {0, 12, 0}};
+  told.move.next = Num(move);
+  told.rot.next = Num(turn);
+  auto snapshot = std::make_shared<SnapshotMoveAndRotAction>();
+  snapshot->m_iGuid = 1;
+  snapshot->GameTurn = frame;
+  snapshot->m_abSnapshotData = told.Serialize();
+  LockStepManager::Instance().ApplyAction(snapshot, 1, 0);
+}
+
 // Another client, which receives everything `late` game frames later.
 struct Seen : Way {
   float jump = 0;
@@ -305,28 +317,31 @@ TEST(LateOrder, DoesntDriveAWreck) {
 TEST(Snapshot, TellsTheOrdersOfAVehicle) {
   World world({});
   const auto tank = world.Others({0, 12, 0});
-  const auto tell = [](int frame, ControlEvent move, ControlEvent turn) {
-    MoveAndRotLogicParam told{.pos = {0, 12, 0}};
-    told.move.next = Num(move);
-    told.rot.next = Num(turn);
-    auto snapshot = std::make_shared<SnapshotMoveAndRotAction>();
-    snapshot->m_iGuid = 1;
-    snapshot->GameTurn = frame;
-    snapshot->m_abSnapshotData = told.Serialize();
-    LockStepManager::Instance().ApplyAction(snapshot, 1, 0);
-  };
   world.Run({}, [&](int frame) {
-    if (frame == 20) tell(frame, ForwardBegin, LeftBegin);
+    if (frame == 20) Tell(frame, ForwardBegin, LeftBegin);
     if (frame == 24) {
       EXPECT_TRUE(tank->IsMoveForward());
       EXPECT_TRUE(tank->IsTurningLeft());
-      tell(frame, ForwardBegin, None);
+      Tell(frame, ForwardBegin, None);
     }
     if (frame == 28) {
       EXPECT_TRUE(tank->IsMoveForward());
       EXPECT_FALSE(tank->IsTurningLeft());
     }
   });
+}
+
+// Its game reports both in the same game frame. Others saw vehicles twitch that pushed each other.
+TEST(Snapshot, IsOlderThanACollisionOfItsFrame) {
+  World world({});
+  const auto tank = world.Others({0, 12, 0});
+  const Way way = world.Run({}, [&](int frame) {
+    if (frame == 20) Tell(frame, None, None);
+    if (frame != 30) return;
+    Bump(tank);
+    Tell(frame, None, None);
+  });
+  EXPECT_NEAR(way.back().x, 6, 0.1f);
 }
 
 struct Wreck : testing::TestWithParam<Ride> {};
