@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/HostAndPort.h"
+#include "base/Number.h"
 #include "base/Split.h"
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
@@ -11,7 +12,6 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 
-#include <algorithm>
 #include <random>
 #include <vector>
 
@@ -22,9 +22,8 @@ constexpr const char* kPort = "8001";  // of launcher services
 
 struct Addresses : RunDatas<Addresses> {
   std::vector<std::string> all;
-  std::string last;  // the last one returned
-  int next = 0;      // index of the next one; -1: a random one, except the last
-  bool isIPV6 = false;
+  std::string last;    // the last one returned
+  int next = 0;        // index of the next one; -1: a random one, except the last
   bool named = false;  // the name service has answered in this run
   std::minstd_rand random{std::random_device()()};
 };
@@ -62,15 +61,11 @@ void StartResolveDNS() {
   Addresses::Ins().next = -1;
   Load();
   if (Addresses::Ins().all.empty()) Use(LauncherAddresses());
-  const std::string host = Launcher().host;
+  const auto [host, port] = Launcher();
   if (host.empty()) return;
-  SocketHelper::LookUp(host, [](std::vector<std::string> found) {
-    engine::MainThread::Post([found = std::move(found)]() mutable {
-      const auto isV6 = [](const std::string& address) { return address.find(':') != std::string::npos; };
-      Addresses::Ins().isIPV6 = !found.empty() && isV6(found.front());
+  SocketHelper::LookUp(host, ReadNumber<int>(port).value_or(0), [](std::vector<std::string> found) {
+    engine::MainThread::Post([found = std::move(found)] {
       Addresses::Ins().named = !found.empty();
-      // Our server listens on IPv4, so IPv6 is for hosts that have nothing else.
-      if (!std::ranges::all_of(found, isV6)) std::erase_if(found, isV6);
       SetServerIps(found);
     });
   });

@@ -3,10 +3,13 @@
 #include <arpa/inet.h>
 #include <netdb.h>
 #include <netinet/in.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <system_error>
 #include <thread>
+#include <utility>
 
 namespace SocketHelper {
 namespace {
@@ -27,6 +30,19 @@ constexpr ErrorKind kErrors[] = {
     {EMFILE, "TooManyOpenSockets"},
 };
 
+bool IsV6(const std::string& address) { return address.find(':') != address.npos; }
+
+bool Answers(const std::string& address, int port) {
+  constexpr timeval kPatience{.tv_sec = 2, .tv_usec = 0};
+  const Address to = ParseAddress(address, port);
+  const int fd = socket(to.Family(), SOCK_STREAM | SOCK_CLOEXEC, 0);
+  if (fd < 0) return false;
+  setsockopt(fd, SOL_SOCKET, SO_SNDTIMEO, &kPatience, sizeof kPatience);
+  const bool answers = connect(fd, to.Get(), to.length) == 0;
+  close(fd);
+  return answers;
+}
+
 }  // namespace
 
 Address ParseAddress(const std::string& text, int port) {
@@ -45,8 +61,18 @@ Address ParseAddress(const std::string& text, int port) {
   return address;
 }
 
-void LookUp(std::string host, std::function<void(std::vector<std::string>)> done) {
-  std::thread([host = std::move(host), done = std::move(done)] {
+void KeepOneKind(std::vector<std::string>& addresses, int port) {
+  const auto v6 = std::ranges::count_if(addresses, IsV6);
+  if (v6 == 0 || std::cmp_equal(v6, addresses.size())) return;
+  const auto answers = [&](bool kind) {
+    return std::ranges::any_of(addresses, [&](const auto& one) { return IsV6(one) == kind && Answers(one, port); });
+  };
+  const bool kept = !answers(false) && answers(true);
+  std::erase_if(addresses, [&](const auto& one) { return IsV6(one) != kept; });
+}
+
+void LookUp(std::string host, int port, std::function<void(std::vector<std::string>)> done) {
+  std::thread([host = std::move(host), port, done = std::move(done)] {
     const addrinfo hints{.ai_flags = AI_ADDRCONFIG,
                          .ai_family = AF_UNSPEC,
                          .ai_socktype = SOCK_STREAM,
@@ -65,6 +91,7 @@ void LookUp(std::string host, std::function<void(std::vector<std::string>)> done
       }
       freeaddrinfo(found);
     }
+    KeepOneKind(addresses, port);
     done(std::move(addresses));
   }).detach();
 }

@@ -21,9 +21,13 @@ struct Address {
 // The address of a text in dotted (IPv4) or colon (IPv6) form; length 0 for any other text.
 Address ParseAddress(const std::string& text, int port);
 
-// Asks the name service for the addresses of a host, as texts in the order of its answer; none when that fails. `done`
-// runs on a thread of its own.
-void LookUp(std::string host, std::function<void(std::vector<std::string> addresses)> done);
+// Leaves addresses of one kind: IPv4, where all servers listen, or IPv6 if only that leads to this port. Many homes
+// share their IPv4 address with others, and their names have it nevertheless. Waits for the answers.
+void KeepOneKind(std::vector<std::string>& addresses, int port);
+
+// Asks the name service where this port of a host is: addresses of one kind as texts, in the order of its answer; none
+// when that fails. `done` runs on a thread of its own.
+void LookUp(std::string host, int port, std::function<void(std::vector<std::string> addresses)> done);
 
 // What reports call a socket error, and whether an automatic reconnect is worth trying after it.
 struct ErrorKind {

@@ -43,10 +43,8 @@ void SetOptions(int fd) {
 void Resolve(const std::string& host, int port, std::function<void(const SocketHelper::Address&)> found) {
   const SocketHelper::Address address = SocketHelper::ParseAddress(host, port);
   if (address.length) return found(address);
-  SocketHelper::LookUp(host, [port, found = std::move(found)](const std::vector<std::string>& all) {
-    // Servers listen on IPv4, unless the name has no such address.
-    const auto v4 = std::ranges::find(all, std::string::npos, [](const std::string& text) { return text.find(':'); });
-    found(SocketHelper::ParseAddress(v4 != all.end() ? *v4 : all.empty() ? "" : all.front(), port));
+  SocketHelper::LookUp(host, port, [port, found = std::move(found)](const std::vector<std::string>& all) {
+    found(SocketHelper::ParseAddress(all.empty() ? "" : all.front(), port));
   });
 }
 

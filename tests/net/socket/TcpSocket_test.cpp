@@ -1,6 +1,7 @@
 #include "net/socket/TcpSocket.h"
 
 #include "localserver/Listener.h"
+#include "net/socket/SocketHelper.h"
 
 #include <gtest/gtest.h>
 #include <sys/socket.h>
@@ -124,6 +125,18 @@ TEST_F(SocketTest, FailedConnect) {
   ASSERT_TRUE(server->Until([this] { return server->disconnects > 0; }));
   EXPECT_EQ(serverSocket->State().mInitStateErrorMsg.substr(0, 13), "HostNotFound_");
   EXPECT_FALSE(client->connected || server->connected);
+}
+
+// Otherwise nobody joins a friend whose provider shares one IPv4 address among many homes.
+TEST_F(SocketTest, NamesWithBothKindsOfAddressesLeadToTheOneThatAnswers) {
+  const Listener six(ListenAt("::1", 0), [](int fd) { close(fd); });
+  const auto kept = [](int port) {
+    std::vector<std::string> addresses{"::1", "127.0.0.1"};
+    SocketHelper::KeepOneKind(addresses, port);
+    return addresses;
+  };
+  EXPECT_EQ(kept(six.Port()), std::vector<std::string>{"::1"});
+  EXPECT_EQ(kept(listener->Port()), std::vector<std::string>{"127.0.0.1"});
 }
 
 TEST_F(SocketTest, InvalidBytesEndTheConnection) {
