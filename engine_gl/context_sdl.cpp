@@ -106,8 +106,9 @@ public:
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     // One load more than windows need, so that the driver stays loaded until the program ends.
     SDL_GL_LoadLibrary(nullptr);
-    window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
-                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window_ = SDL_CreateWindow(
+        title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
+        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (Fits(size) ? 0 : SDL_WINDOW_MAXIMIZED));
     if (!window_) Fail("the window can't be made");
     SetIcon(window_);
     context_ = SDL_GL_CreateContext(window_);
@@ -173,6 +174,12 @@ private:
   // SDL falls back to drivers that show no window.
   static bool Visible(std::string_view driver) {
     return std::ranges::none_of(std::array{"offscreen", "dummy", "evdev"}, [&](auto name) { return driver == name; });
+  }
+  // Otherwise buttons would lie beyond the edges of a small screen.
+  static bool Fits(PixelSize size) {
+    constexpr int kTitle = 40;  // height of a window's title bar
+    SDL_Rect free;              // without the desktop's panels
+    return SDL_GetDisplayUsableBounds(0, &free) != 0 || (size.width <= free.w && size.height + kTitle <= free.h);
   }
   [[noreturn]] void Fail(const std::string& what) {
     const std::string reason = SDL_GetError();
