@@ -159,6 +159,16 @@ void Protect(World::Options& world) {
   }
 }
 
+// When this program and its tables were built: later after an update.
+auto Built() {
+  static const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+  const auto time = [](const std::filesystem::path& file) {
+    std::error_code none;
+    return std::filesystem::last_write_time(file, none);
+  };
+  return std::pair(time(program), time("build/data/tables"));
+}
+
 void LogErrors() {
   SetExceptionReport([](std::string_view context, std::string_view what) {
     static ErrorLog log([](const std::string& line) {
@@ -231,9 +241,10 @@ void Run(Options options) {
       return !(alone = read(STDIN_FILENO, ignored, sizeof ignored) <= 0);
     }));
   // When the game that started this server exits, players of other windows can continue. kGrace: s without any players
-  // before the server exits.
+  // before the server exits. After an update, the next game needs a new server.
   constexpr double kGrace = 10;
-  for (double busy = Clock::Now(); !stop && (!alone || Clock::Now() < busy + kGrace);) {
+  const auto built = Built();
+  for (double busy = Clock::Now(); !stop && (!alone || Clock::Now() < busy + (Built() == built ? kGrace : 0));) {
     loop->Turn(1000);
     if (!alone || world.Busy()) busy = Clock::Now();
   }
