@@ -55,8 +55,8 @@ void Input::Notify(std::string_view kind, auto... words) const {
 void Input::FeedKey(int code, bool down) {
   if (!Valid(code)) return;
   keys_.push_back({code, down});
-  // A phone's back button (Escape) and its on-screen keyboard send key events too.
-  if (down && code != key::Escape && !typing) byFinger_ = false;
+  // A phone's back button (Escape), its on-screen keyboard and game pads send key events too.
+  if (down && code != key::Escape && code < key::Pad && !typing) byFinger_ = false;
   Notify("key", key::Name(code), down ? "down" : "up");
 }
 

@@ -72,5 +72,13 @@ TEST_F(Inputs, LostFocusLiftsKeysAndCancelsTouches) {
   EXPECT_FALSE(input.Held('w'));
 }
 
+TEST_F(Inputs, GamePadsLeaveTheTouchControls) {
+  input.FeedTouch(1, TouchPhase::Began, {1, 1});
+  input.FeedKey(key::Pad + 1, true);
+  EXPECT_TRUE(input.LastByFinger());
+  input.FeedKey('w', true);
+  EXPECT_FALSE(input.LastByFinger());
+}
+
 }  // namespace
 }  // namespace engine
