@@ -7,7 +7,8 @@
 //                                       the server and the games have this vehicle, counted from 1
 //
 // For each kind and line it prints how far from their places others saw the vehicles, what was refused, and how often
-// somebody was thrown back. It fails if anything is worse than what slow lines explain (KeyBattle::Faults).
+// somebody was thrown back or seen to jerk. It fails if anything is worse than what slow lines explain
+// (KeyBattle::Faults).
 #include "tests/rig/KeyBattle.h"
 #include "tests/rig/Processes.h"
 
@@ -27,9 +28,9 @@ bool Play(int number, int trace) {
   battle.trace = trace;
   battle.Run(kSeconds);
   const Distances& others = battle.others;
-  std::printf("%d\t%f\t%f\t%f\t%f\t%f\t%f\t%d\t%d\t%d\t%d\t%f\t%d\n", others.count, others.sum, others.worst,
+  std::printf("%d\t%f\t%f\t%f\t%f\t%f\t%f\t%d\t%d\t%d\t%d\t%f\t%d\t%d\n", others.count, others.sum, others.worst,
               others.lasting, battle.server, battle.late, battle.jump, battle.thrown, battle.stopped, battle.shots,
-              battle.Lost(), battle.driven, others.hops);
+              battle.Lost(), battle.driven, others.hops, others.jerks);
   const std::string faults = battle.Faults();
   if (!faults.empty()) std::printf("%s\n", faults.c_str());
   return faults.empty();
@@ -37,11 +38,11 @@ bool Play(int number, int trace) {
 
 struct Sum {
   double count = 0, sum = 0, worst = 0, lasting = 0, server = 0, late = 0, jump = 0, thrown = 0, stopped = 0, shots = 0,
-         lost = 0, driven = 0, hops = 0;
+         lost = 0, driven = 0, hops = 0, jerks = 0;
   void Add(const std::string& line) {
     std::istringstream words(line);
-    for (double* one :
-         {&count, &sum, &worst, &lasting, &server, &late, &jump, &thrown, &stopped, &shots, &lost, &driven, &hops}) {
+    for (double* one : {&count, &sum, &worst, &lasting, &server, &late, &jump, &thrown, &stopped, &shots, &lost,
+                        &driven, &hops, &jerks}) {
       double more = 0;
       words >> more;
       const bool highest = one == &worst || one == &lasting || one == &server || one == &late || one == &jump;
@@ -57,14 +58,15 @@ bool PlayAll(int battles, int processes) {
     if (!lines.empty()) sums[number % kKinds][number / kKinds % 2].Add(lines[0]);
     if (!good) faults[number] = lines.size() > 1 ? lines[1] : "it broke off";
   });
-  std::printf("%-16s %-7s %8s %8s %8s %8s %8s %7s %8s %7s %7s %7s %6s %6s\n", "", "line", "driven", "mean", "worst",
-              "lasting", "server", "late", "jump", "thrown", "stopped", "shots", "lost", "hops");
+  std::printf("%-16s %-7s %8s %8s %8s %8s %8s %7s %8s %7s %7s %7s %6s %6s %6s\n", "", "line", "driven", "mean", "worst",
+              "lasting", "server", "late", "jump", "thrown", "stopped", "shots", "lost", "hops", "jerks");
   for (int kind = 0; kind < kKinds; ++kind)
     for (const int slow : {0, 1}) {
       const Sum& of = sums[kind][slow];
-      std::printf("%-16s %-7s %6.1fkm %7.2fm %7.1fm %7.1fm %7.1fm %6.1fs %7.1fm %7.0f %7.0f %7.0f %6.0f %6.0f\n",
+      std::printf("%-16s %-7s %6.1fkm %7.2fm %7.1fm %7.1fm %7.1fm %6.1fs %7.1fm %7.0f %7.0f %7.0f %6.0f %6.0f %6.0f\n",
                   kKeyKinds[kind].name, slow ? "150 ms" : "good", of.driven / 1000, of.sum / std::max(1., of.count),
-                  of.worst, of.lasting, of.server, of.late, of.jump, of.thrown, of.stopped, of.shots, of.lost, of.hops);
+                  of.worst, of.lasting, of.server, of.late, of.jump, of.thrown, of.stopped, of.shots, of.lost, of.hops,
+                  of.jerks);
     }
   for (const auto& [number, text] : faults)
     std::printf("battle %d, %s: %s\n", number, kKeyKinds[number % kKinds].name, text.c_str());

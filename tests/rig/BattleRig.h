@@ -111,6 +111,13 @@ public:
         return found ? found->Logic().position : engine::Vec3{NAN, NAN, NAN};
       });
     }
+    // Where this client draws it, unless it is destroyed.
+    engine::Vec3 Shown(int vehicle) {
+      return In([&] {
+        const auto found = GameArenaManager::Manager()->GetVehicle(vehicle);
+        return found && !found->IsDie() ? found->GetPosition() : engine::Vec3{NAN, NAN, NAN};
+      });
+    }
 
     BattleRig& rig;
     const std::string role;

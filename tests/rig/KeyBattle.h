@@ -102,7 +102,8 @@ public:
     const double mostApart = kCollisions + (slow_ ? 2 * kSlow * kFastest : 0);
     // Games report at least twice a second, in the next turn. Hits count within 15 m of the server's place.
     const double latest = 1 + Delay(), mostAstray = 3;  // s, m
-    constexpr int kMostHops = 80;  // game frames of all; others only hear of a jump with the next report
+    constexpr int kMostHops = 80;   // game frames of all; others only hear of a jump with the next report
+    constexpr int kMostJerks = 65;  // the same; on slow lines, each turn is seen so late that it jerks
     std::string all;
     const auto add = [&all](bool fault, const std::string& text) {
       if (fault) all += (all.empty() ? "" : "; ") + text;
@@ -115,6 +116,7 @@ public:
     add(others.lasting > mostApart,
         Format("others saw a vehicle {0} m from its place for half a second", tenths(others.lasting)));
     add(others.hops > kMostHops, Format("others saw a vehicle too high or low in {0} game frames", others.hops));
+    add(!slow_ && others.jerks > kMostJerks, Format("others saw a vehicle jerk in {0} game frames", others.jerks));
     add(Lost(), Format("{0} of {1} shots were dropped", Lost(), shots));
     for (const auto& [why, times] : refusals) add(true, Format("refused {0} times: {1}", times, why));
     return all;
