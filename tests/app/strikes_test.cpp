@@ -51,3 +51,21 @@ TEST(Strike, FallsInTheSamePlaceForAllAndHitsTheTankThere) {
   EXPECT_LT(seats[1].hp, whole);
   EXPECT_EQ(battle.Battle().Refusals().size(), 0u);
 }
+
+TEST(Strike, OnlyInterruptsAHeldTrigger) {
+  BattleRig battle({.players = 2});
+  const auto shots = [&] { return battle.Battle().Find(1)->stats[BATTLEPROP::EBattleStatAtkCount]; };
+  battle[0].Play("key left-button down");
+  for (const char* key : {"g", "g"}) {  // aims, then throws
+    battle.Run(0.5);
+    battle[0].Drive(key);
+  }
+  const std::uint32_t before = shots();
+  battle.Run(15);
+  EXPECT_GT(shots(), before + 1);
+  battle[0].Play("key left-button up");
+  battle.Run(1);
+  const std::uint32_t after = shots();
+  battle.Run(10);
+  EXPECT_EQ(shots(), after);
+}

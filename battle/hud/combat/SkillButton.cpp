@@ -96,7 +96,7 @@ void SkillButton::OnPress(bool down) {
   if (BattlePropSkillBase* const item = Item()) return PressItem(*item, down);
   if (down && PutsItemAway()) return;
   if (down && IsWeapon() && !IsSelected()) return Select();
-  TriggerSkill(down);
+  Hold(down);
 }
 
 void SkillButton::OnKey(bool down) {
@@ -106,7 +106,7 @@ void SkillButton::OnKey(bool down) {
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   const bool selects = group && group->WeaponTriggerNeedActived;
-  if (!selects) return TriggerSkill(down);
+  if (!selects) return Hold(down);
   if (down) Select();
 }
 
@@ -117,6 +117,7 @@ void SkillButton::Select() {
   StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ChangeSkill), skillIndex_);
 }
 
+// All weapons feel the trigger, since the player may select another one while they hold it. Mines have their own key.
 void SkillButton::PullTrigger(bool down) {
   if (BattlePropSkillBase* const aimed = down ? OwnItem() : nullptr) {
     if (aimed == Item() && Ready()) PressItem(*aimed, true);
@@ -124,19 +125,23 @@ void SkillButton::PullTrigger(bool down) {
   }
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
-  if (!down) {
-    if (std::exchange(pulled_, false)) TriggerSkill(false);  // the key of an ability may be held at the same time
-  } else if (Ready() && !IsClosed() && group && group->WeaponActived) {
-    pulled_ = true;
-    TriggerSkill(true);
-  }
+  if (!group || !(group->WeaponActived || group->WeaponTriggerNeedActived)) return;
+  if (!down || !IsClosed()) Hold(down);
+}
+
+void SkillButton::Hold(bool down) {
+  const Ref<VehicleBase> vehicle = Own();
+  held_ = down && vehicle && !vehicle->CanceledSkillTriggered;  // a press that casts an ability doesn't fire afterwards
+  if (!down || !IsWeapon() || IsSelected()) TriggerSkill(down);
 }
 
 void SkillButton::Release() {
+  held_ = false;
   if (pressed_) TriggerSkill(false);
 }
 
 void SkillButton::TriggerSkill(bool down) {
+  if (down && !Ready()) return;  // a weapon fires as soon as the countdown is over
   BattleSkillBase* const skill = Skill();
   if (down && skill && IsWeapon() && Own()->CanceledSkillTriggered) return CastAimed();
   if (std::exchange(pressed_, down && skill) == (down && skill) || !skill) return;
@@ -213,11 +218,9 @@ void SkillButton::UpdateSkillButton(float seconds) {
   UISetters::UpdateActive(uiObj_, skill && fights);
   if (!skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
   if (!skill) return;
-  if (pressed_ && IsWeapon()) {
-    if (IsSelected() && !vehicle->CanceledSkillTriggered)
-      skill->OnClientTriggerSkill();
-    else
-      Release();
+  if (IsWeapon()) {
+    TriggerSkill(held_ && IsSelected() && !vehicle->CanceledSkillTriggered);
+    if (pressed_) skill->OnClientTriggerSkill();
   }
   if (pressed_) timer_ += seconds;
   Show(*skill);

@@ -18,7 +18,7 @@ class SkillButton : public Tracked {
 public:
   SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot);
   void UpdateSkillButton(float seconds);
-  void PullTrigger(bool down);  // of the selected weapon
+  void PullTrigger(bool down);  // fires the selected weapon
   void Release();               // ends any press, since its release event can't arrive now
 
   BattleAction Action() const { return action_; }
@@ -32,6 +32,7 @@ private:
   void OnPress(bool down);
   void OnKey(bool down);
   void Select();
+  void Hold(bool down);
   void TriggerSkill(bool down);
   static void UseAbility(BattleSkillBase& skill);
   void CastAimed();
@@ -46,8 +47,9 @@ private:
 
   const int skillIndex_;
   const BattleAction action_;
-  bool pressed_ = false, pulled_ = false;  // pulled_: by the trigger
-  float timer_ = 0;                        // s, for how long an ability has been held
+  bool held_ = false;     // the trigger or the button; aiming an ability or selecting another weapon only interrupts it
+  bool pressed_ = false;  // the skill is being triggered
+  float timer_ = 0;       // s, for how long an ability has been held
   std::string iconName_;
   int shownSkill_ = -1, rounds_ = 0;  // in the last frame
   float wait_ = 0, longest_ = 0;      // s; the current wait and its full length
