@@ -339,6 +339,8 @@ bool Movement::Step(bool heard) {
   return true;
 }
 
-bool Movement::IsStuck() const { return ordered_ > stoodSince_ && vehicle_.battle.Frame() - stoodSince_ > 5 * kSecond; }
+bool Movement::IsStuck() const {
+  return (course_.drives || ordered_ > stoodSince_) && vehicle_.battle.Frame() - stoodSince_ > 5 * kSecond;
+}
 
 }  // namespace localserver

@@ -1,15 +1,18 @@
 // However a player drives, their tank must never get stuck.
 #include "app/free_run.h"
+#include "base/Format.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "core/util/Random.h"
 #include "engine/input_script.h"
+#include "engine/ui/touch.h"
 #include "tests/rig/BattleRig.h"
 #include "tests/rig/WholeGame.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 
 namespace {
@@ -126,4 +129,25 @@ TEST(Standstill, WhoIsPutBackStandsOnTheGround) {
     battle.Run(1);
     EXPECT_NEAR(battle[0].Place(1).y, at.y, 1);
   }
+}
+
+// Whoever drives against an obstacle needn't brake first.
+TEST(Standstill, EndsByAKey) {
+  BattleRig battle({.players = 2});
+  localserver::Seat& tank = *battle.Battle().Find(1);
+  battle.Battle().MoveTo(tank, {205, 20, 26, 180});  // the map's edge is ahead
+  battle.Run(1);
+  battle[0].Drive("w");
+  battle.Run(8);
+  const localserver::Place edge = tank.place;
+  battle[0].Drive("p");
+  battle.Run(1);
+  battle[0].In([] {
+    const Ref<engine::Node> yes = engine::Find("OKButton");
+    ASSERT_TRUE(yes && yes->Active());
+    const engine::Vec2 at = engine::ToScreen(*yes);
+    for (const char* touch : {"down", "up"}) engine::PlayInput(Format("touch 0 {0} {1} {2}", touch, at.x, at.y));
+  });
+  battle.Run(1);
+  EXPECT_GT(std::hypot(tank.place.x - edge.x, tank.place.z - edge.z), 10);
 }

@@ -212,7 +212,8 @@ void MipmapUI::OnCheckVehiclePosValid() {
   if (!own || !own->IsLocalVehicle() || !HasServer()) return;
   const double left = GameUtil::RealtimeDelayTimer(own->RacingVehicle ? kRaceCooldown : kCooldown, mCickResetPosTime);
   if (left > 0) return UIHelper::ShowToast({Format(L("ID_Vehicel_Pos_Check_Tips_CDing"), int(left + 1))});
-  if (own->IsStillMoving()) return UIHelper::ShowToast({L("ID_Vehicel_Pos_Check_Tips_Moveing")});
+  constexpr float kStands = 0.5f;  // m/s
+  if (own->GetShownSpeed() > kStands) return UIHelper::ShowToast({L("ID_Vehicel_Pos_Check_Tips_Moveing")});
   const auto ask = [this] {
     mCickResetPosTime = GameManager::RealtimeSinceStartup();
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_CHECK_VEHICLE_POS_VALID);
