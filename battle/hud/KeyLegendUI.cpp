@@ -22,7 +22,7 @@
 namespace {
 
 constexpr int kFirstBattles = 3;
-constexpr float kLongEnough = 25;  // s
+constexpr float kLongEnough = 12;  // s; then the first enemies come, and the list would hide them
 
 // Whether the action is possible with this vehicle, in this battle.
 bool Applies(BattleAction action, VehicleBase& own) {
