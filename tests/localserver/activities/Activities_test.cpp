@@ -80,7 +80,7 @@ struct EventCalendar : testing::Test {
 
 TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
   std::set<std::string> weeks, seen;
-  world->db.Run("UPDATE role SET level = 12");  // some events need three players who can take part
+  world->db.Run("UPDATE role SET level = 13");  // events need players who can take part, some of them three
   for (int day = 0; day < 365; ++day, Pass(kDay)) {
     if (day == 100) Write("late\t2999\t\tring draw\t7");
     std::string all;
@@ -118,6 +118,7 @@ TEST_F(EventCalendar, WhatGoesWithAnEventAlsoBeginsWithADatedOne) {
   const std::string line = "medals\t2205\t\t", ring = "ring great";
   calendar.replace(calendar.find(line) + line.size(), ring.size(), "mon");
   std::ofstream(data / "activities.tsv") << calendar;
+  world->db.Run("UPDATE role SET level = 9");
   Pass(60);
   const auto medals = Events().Now("medals"), goods = Events().Now("medalgoods");
   ASSERT_TRUE(medals && goods);
