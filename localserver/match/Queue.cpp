@@ -112,13 +112,22 @@ Queue::Start Queue::Begin(const QueueMode& mode, std::vector<MatchUnit> units, d
           std::move(seats), newcomers};
 }
 
+// Each map comes before one comes again.
 const std::string& Queue::MapOf(const std::vector<std::string>& maps) {
   static const std::string kNone;
   std::vector<const std::string*> others;
-  for (const std::string& map : maps)
-    if (map != lastMap_) others.push_back(&map);
-  if (others.empty()) return maps.empty() ? kNone : maps.front();
-  return lastMap_ = *others[random_() % others.size()];
+  const auto find = [&] {
+    for (const std::string& map : maps)
+      if (map != lastMap_ && !came_.contains(map)) others.push_back(&map);
+    return !others.empty();
+  };
+  if (!find()) {
+    for (const std::string& map : maps) came_.erase(map);
+    if (!find()) return maps.empty() ? kNone : maps.front();
+  }
+  lastMap_ = *others[random_() % others.size()];
+  came_.insert(lastMap_);
+  return lastMap_;
 }
 
 void Queue::Left(int battle, const std::string& role) {

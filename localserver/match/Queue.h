@@ -92,6 +92,7 @@ private:
   std::vector<Running> running_;
   std::mt19937 random_;
   std::string lastMap_;
+  std::set<std::string> came_;  // maps that wait until the others of their mode have come
   int last_ = 0;
 };
 

@@ -133,6 +133,22 @@ TEST(Queue, NewcomersFightOnMapsOfTheirOwn) {
   EXPECT_EQ(seen, (std::set<std::string>{"Village", "Hills"}));
 }
 
+TEST(Queue, EachMapComesBeforeOneComesAgain) {
+  Queue queue({{.id = 1, .maps = {"Village", "Hills", "Night", "Ford"}}}, kVehicles, 1);
+  std::string last;
+  for (int round = 0; round < 5; ++round) {
+    std::set<std::string> seen;
+    for (int i = 0; i < 4; ++i) {
+      const int now = (round * 4 + i) * 1000;
+      queue.Add(Unit("one", 1), now);
+      const std::string map = queue.Step(now + 3).starts.at(0).map;
+      EXPECT_NE(map, std::exchange(last, map));
+      seen.insert(map);
+    }
+    EXPECT_EQ(seen.size(), 4u);
+  }
+}
+
 TEST(Queue, LateComersTakeTheEmptierSideWhileTheBattleIsYoung) {
   Queue queue(kModes, kVehicles, 3);
   queue.Add(Unit("one", 1), 0);
