@@ -37,6 +37,8 @@ void MatchStateUI::Bind() {
   clock_ = MatchClock(clockObj_);
   const HudMode& mode = HudMode::Current();
   UpdateActive(clockObj_, mode.clock);
+  const bool named = !GameArenaManager::IsRunMapMode() && !GameArenaManager::IsPataBattleMode();
+  UpdateActive(gameMode_, named);          // an empty line would push the countdown down
   if (GameArenaManager::IsRunMapMode()) {  // nothing to win in this mode
     UpdateActive(desc_, false);
     showBattleGif_ = false;
