@@ -115,7 +115,6 @@ void VehicleNextRank::ToNextRank() {
   const auto missing =
       std::ranges::find_if(parts, [](const VehicleBasePart& part) { return part.ProtoBasePart && !part.CurPartRank; });
   if (!vehicle_->IsResearchOpen() || missing == parts.end()) return Preview(At::Next);
-  UIHelper::ShowToast({.mDesc = Blocked()});
   OnPart(std::size_t(missing - parts.begin()));
 }
 
