@@ -20,7 +20,8 @@ QUICK = 250
 # Kinds of parts that improve all weapons of their vehicle. `improves` lists properties (rules/growth/Improvements.h)
 # with their increase, in ten-thousandths, when the last version is fully upgraded. They only have ranks, since a level
 # would change too little to be noticed.
-IMPROVERS = (11, 900, 901)
+AMMUNITION = 11
+IMPROVERS = (AMMUNITION, 900, 901)
 CROSSHAIRS = {2: 2, 3: 3, 4: 4, 5: 5, 6: 6, 12: 7, 13: 7}  # an ECollimatorType, by kind; 1: the cannon's
 RANKS, LEVELS = 3, 5
 # factors of a fully upgraded version, and of the step to the next one: three versions add 36 % damage per second
@@ -120,10 +121,13 @@ def returns(formula, version, itself, price, levels):
 
 
 def improvement(weapon, version):
-    """Rows of StdFightProp for the ranks of one version: each continues where the previous one ended."""
+    """Rows of StdFightProp for the ranks of one version: each continues where the previous one ended.
+
+    New vehicles have ammunition, so they count with its first rank. What they get later improves them at once."""
+    first = int(weapon.whole("kind") != AMMUNITION)
     for rank in range(RANKS):
         words = (word.split(":") for word in weapon["improves"].split())
-        done = (version * RANKS + rank) / (len(STARS) * RANKS - 1)
+        done = (version * RANKS + rank + first) / (len(STARS) * RANKS - 1 + first)
         yield (f"{weapon['id']}{version}{rank + 1:02}01", f"{weapon['resource']}, by rank",
                " ".join(f"{word}:{int(most) * done:.0f}" for word, most in words if done))
 

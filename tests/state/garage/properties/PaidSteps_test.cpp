@@ -344,7 +344,7 @@ TEST(PaidSteps, AddUpExactly) {
   UseTables();
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
     if (!vehicle.have_type) continue;
-    const VehicleSetup bare = FactorySetup(std::uint32_t(vehicle.id), vehicle.rank_max);
+    const VehicleSetup bare = FactorySetup(std::uint32_t(vehicle.id));  // instruments of later ranks add more
     VehicleSetup all = bare;
     for (const StdBluePrint* print : BluePrints::BluePrintsOf(vehicle.type))
       all.All<BluePrints::Print>().push_back(
