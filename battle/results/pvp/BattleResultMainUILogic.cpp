@@ -91,7 +91,8 @@ void BattleResultMainUILogic::ReloadDatas() {
                    FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Turntable)));
   UpdateActive("CanOpenEffectParentObj", TurntableDatas::Ins().CanShoot());
   UpdateActive("ShareBtn", GuideDatas::IsFinished() && ShareManager::GetTotalOnOff());
-  UpdateActive("razi_ui_yindao_fanhui_anniu", !GuideDatas::IsFinished());
+  constexpr double kItemsSeen = 6;  // s; until then, the guide would send new players away from what they have won
+  if (!GuideDatas::IsFinished()) After(kItemsSeen, [this] { UpdateActive("razi_ui_yindao_fanhui_anniu", true); });
   if (Mode() == EMatchMode::EMatchModeLegionWar)
     for (const auto board : {BoardId::WarWeek, BoardId::WarMonth}) RankBoards::Ins().Show(board);
   else
