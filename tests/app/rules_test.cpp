@@ -95,6 +95,12 @@ TEST(OnlineMap, AMarkIsSeenByTeammatesOnly) {
   BattleRig rig({.players = 3, .map = "Twinford"});
   rig[0].Play("key m tap");
   rig.Run(0.3);
+  const std::size_t sides = rig[0].In([] {
+    std::vector<Ref<engine::Node>> places;
+    engine::FindAllBelow(*engine::Find("MapOutline"), "Birth", places, engine::Include::Active);
+    return places.size();
+  });
+  EXPECT_EQ(sides, 2u) << "where they spawn";
   const engine::Vec2 middle = rig[0].In([] { return engine::ToScreen(*engine::Find("MapOutline")); });
   const auto seen = [&](std::size_t player) {
     return rig[player].In([] {

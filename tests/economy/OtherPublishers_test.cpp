@@ -52,6 +52,8 @@ TEST(VipOfOtherPublishers, CountsPointsByTheirRateAndTakesPackagesFromTheServer)
   ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{.Items = {{.ItemID = "1", .PriceType = "CNY", .Price = 600}}});
   ui.Receive(info);
   EXPECT_EQ(ui.Text("NeedTip"), "Spend ¥75 more to become VIP 1");
+  ui.Receive(TSM_VIP_UPDATE_LV{.level = 0, .exp = 500});
+  EXPECT_EQ(ui.Text("NeedTip"), "Spend ¥50 more to become VIP 1");
   EXPECT_EQ(VipRewards::Cents({}, 98), 98u) << "without a rate";
   EXPECT_TRUE(VipDatas::Ins().DidVipAwardNotGet(0)) << "the table needn't list it";
   ui.Click("GetButton");

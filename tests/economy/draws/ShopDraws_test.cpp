@@ -228,6 +228,7 @@ TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
   rig.Click("TenDraws/Button");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MaskPanel"); }));
   rig.Step(1);
+  EXPECT_FALSE(rig.Shown("ObtainItemFrame")) << "the light is on its way";
   See("treasure-runs");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   rig.Step(1);
