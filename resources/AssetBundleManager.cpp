@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "base/Guard.h"
 #include "base/Split.h"
+#include "core/log/LogSubsystem.h"
 #include "engine/log.h"
 #include "engine/scene.h"
 
@@ -30,7 +31,7 @@ void AssetBundleManager::ReadPackagedList() {
     const std::size_t end = name.rfind(".asset");
     if (end != name.npos && end > 0) packagedBundles_.emplace(name.substr(0, end));
   });
-  engine::LogMessage("[AssetBundle Manager] Load Streaming Asset : {0}", packagedBundles_.size());
+  LogSubsystem::Log("[AssetBundle Manager] Load Streaming Asset : {0}", packagedBundles_.size());
 }
 
 // ---- AssetBundleManager: finding bundles

@@ -37,7 +37,7 @@ constexpr std::string_view kStageNames[] = {"StageType_None",        "StageType_
 void LogSubsystem::Init() {
   DeleteOldLogs();
   debug_ = GameUtil::FileExsit(DebugMarker());
-  engine::LogMessage("Debug mode is {0}. The file {1} switches it on.", debug_ ? "on" : "off", DebugMarker().string());
+  Log("Debug mode is on. Without the file {0} it is off.", DebugMarker().string());
   engine::onLog += {this, &LogSubsystem::OnLine};
   SetExceptionReport(
       [](std::string_view context, std::string_view what) { engine::LogError("{0}: {1}", context, what); });

@@ -1,7 +1,7 @@
 #include "net/session/SpeedDetector.h"
 
+#include "core/log/LogSubsystem.h"
 #include "core/state/RunDatas.h"
-#include "engine/log.h"
 #include "engine/node.h"
 #include "net/session/NetSubsystem.h"
 #include "net/session/TestPing.h"
@@ -78,8 +78,8 @@ void ReportAreas(const std::vector<SpeedDetectedResultInfo>& results) {
     const std::uint32_t milliseconds = speed < 0 ? UINT32_MAX : std::uint32_t(speed);  // no answer: the slowest
     area->vecGateways.push_back(
         {.szAddress = server.IP, .unPort = std::uint32_t(server.Port), .unType = type, .unRTT = milliseconds});
-    engine::LogMessage("speed detected result.   ip:{0}   port:{1}   rtt:{2}    type:{3}", server.IP, server.Port,
-                       milliseconds, type);
+    LogSubsystem::Log("speed detected result.   ip:{0}   port:{1}   rtt:{2}    type:{3}", server.IP, server.Port,
+                      milliseconds, type);
   }
   NetSubsystem::Send(std::move(report));
 }

@@ -2,8 +2,8 @@
 
 #include "base/Enum.h"
 #include "base/Split.h"
+#include "core/log/LogSubsystem.h"
 #include "engine/assets/files.h"
-#include "engine/log.h"
 #include "engine/platform.h"
 #include "net/http/ResolveHost.h"
 
@@ -71,8 +71,8 @@ void Apply(const DeviceGPUAsset& list) {
   // What is built in: the system keeps a part of the last gigabyte for itself and the graphics.
   const int memory = int((engine::MemoryMegabytes() + 1023) / 1024 * 1024);
   const Rating rating = Rate(name, memory, list);
-  engine::LogMessage("当前GPU型号:{0}, 当前内存:{1}, 当前品质:{2} ,当前分辨率:{3}", name, memory, Num(rating.quality),
-                     Num(rating.resolution));
+  LogSubsystem::Log("当前GPU型号:{0}, 当前内存:{1}, 当前品质:{2} ,当前分辨率:{3}", name, memory, Num(rating.quality),
+                    Num(rating.resolution));
   GamePrefs::SetStringValue(kDeviceName, name);
   GameSetting::SuggestResolution(rating.resolution);
   GameSetting::SuggestQuality(rating.quality);
