@@ -6,6 +6,7 @@
 #include "core/util/Text.h"
 #include "io/input/Joystick.h"
 #include "resources/GamePathHelper.h"
+#include "resources/ResourceSubsystem.h"
 #include "tables/rows_vehicle.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -47,9 +48,10 @@ void BattlePlayerStateInfoUI::ShowSilhouette(const std::string& vehicle) {
   if (vehicle.empty()) return;
   constexpr std::pair<const char*, const char*> kLayers[] = {
       {"HPBackground", "_hei"}, {"HPForeground", "_bai"}, {"HPIcon", "_xiangao"}};
-  for (const auto& [name, ending] : kLayers)
-    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(silhouette, name),
-                            GamePathHelper::GetBattleIcon(vehicle + ending));
+  for (const auto& [name, ending] : kLayers)  // at once: these small files have no look until they are loaded
+    UIHelper::UpdateTexture(
+        GetUIComponet<engine::Picture>(silhouette, name),
+        ResourceSubsystem::LoadResourceSync<engine::Texture>(GamePathHelper::GetBattleIcon(vehicle + ending)));
   UICommonUtil::PlayAnimation(silhouette);
 }
 
