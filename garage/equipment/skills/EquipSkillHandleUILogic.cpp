@@ -5,8 +5,9 @@
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
 #include "rules/growth/VehicleSlots.h"
-#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/enums.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -121,7 +122,7 @@ void EquipSkillHandleUILogic::ReloadDatas() {
 void EquipSkillHandleUILogic::ShowWays(bool learnt) {
   UpdateActive("EmptyPlace", !learnt);
   UpdateActive("Tabs", learnt);
-  UpdateActive("InheritBtn", FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::SkillInherit)));
+  UpdateActive("InheritBtn", UICommonUtil::GetFuntionOpenData(int(FunctionType::SkillInherit)));
   for (const auto& tab : kTabs) UpdateEnabled(Find<engine::Button>(tab.button), tab.work != mCurEstate);
   const bool keeps = mCurEstate == Work::Change && mKeepsLevel;
   UIHelper::ShowTabNote(Find<engine::Label>("TabNote"), !learnt ? ""

@@ -11,10 +11,12 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -188,6 +190,14 @@ TEST_F(Equipment, TenResultsEndWithTheirSlot) {
   ui.Receive(TSM_UPDATE_EQUIP_FORGE{.equip_id = "7", .forge_list = gun.EquipForge});
   open("ChangeCountButton");
   EXPECT_FALSE(ui.Shown("Result#1"));
+}
+
+TEST_F(Equipment, SkillsCanBeTransferredOnlyIfTheTablesHaveThat) {
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67001, 67002})}});
+  const TestTables tables({{&StdFunctionOpen::kClass, "ID level\n1 1\n"}}, TestTables::Others::OfTheGame);
+  OpenSkill(1);
+  EXPECT_TRUE(ui.Shown("RefreshBtn"));
+  EXPECT_FALSE(ui.Shown("InheritBtn"));
 }
 
 TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
