@@ -11,6 +11,7 @@
 #include "engine/ui/controls/toggle.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/options/LanguageAlterLogic.h"
+#include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/WebPage.h"
@@ -42,6 +43,12 @@ constexpr std::pair<std::string_view, const Setting<float>*> kSliders[] = {
     {"RotateKickoffProgressBar", &GameSetting::CamKickoffRotateSpeed},
     {"SoundProgressBar", &GameSetting::SoundVolume},
     {"MusicProgressBar", &GameSetting::MusicVolume},
+};
+
+// Links to pages of the server, shown if it has them.
+constexpr std::pair<std::string_view, std::string_view> kTerms[] = {
+    {"UserProtoBtn", "/p/per_sdk.html"},
+    {"ThirdProtoBtn", "/p/libraries.html"},
 };
 
 // Guests may lose their account, so the alternative is offered first, and `ok` can be pressed only after a while.
@@ -105,9 +112,8 @@ void OptionUILogic::LoadResource() {
   need("SwitchAccount", switchAccountBtn_).click(this, &OptionUILogic::OnSwitchAccountCallBack);
   need("ScanQRCodeBtn", scanQRCodeBtn_).click(this, &OptionUILogic::OnScanQRCodeBtnCallBack);
   need("BackLoginButton", returnLoginButton_).click(this, &OptionUILogic::OnClickReturnLoginButton);
-  need("ProtoBtnObj", protoBtnObj_);
-  need("UserProtoBtn").click(this, &OptionUILogic::OnClickUserProtoBtn);
-  need("ThirdProtoBtn").click(this, &OptionUILogic::OnClickThirdProtoBtn);
+  for (const auto& [link, page] : kTerms)
+    need(link).click({*this, [page](const Ref<Node>&) { OpenWebPage(TermsPage(page)); }});
   need("LeaveButton", leaveButton_).click(this, &OptionUILogic::OnClickLeaveButton);
   ShowPages();
 }
@@ -160,8 +166,20 @@ void OptionUILogic::AddSliders() {
 
 void OptionUILogic::ShowUI(const Param& param) {
   if (!cover_) cover_.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
-  if (!IsCovered()) GetUIComponet<engine::UIToggle>(mRoot, kPages[0].first)->SetValue(true);
+  if (!IsCovered()) {
+    GetUIComponet<engine::UIToggle>(mRoot, kPages[0].first)->SetValue(true);
+    ShowTerms();
+  }
   UIBase::ShowUI(param);
+}
+
+void OptionUILogic::ShowTerms() {
+  for (const auto& [name, page] : kTerms) {
+    const Ref<Node> link = GetUIGameObject(mRoot, name);
+    UpdateActive(link, false);
+    EngineWebRequestUtil{}.GetHttpContent(TermsPage(page), "",
+                                          {*this, [link](const auto&) { UpdateActive(link, true); }}, {});
+  }
 }
 
 void OptionUILogic::HideUI() {
@@ -215,7 +233,6 @@ void OptionUILogic::ShowForStage() {
   UpdateLabel(returnLoginButton_, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
   if (returnLoginButton_)
     UpdateNormalSprite(returnLoginButton_->Get<engine::Button>(), guest ? "button.danger" : "button.quiet");
-  UpdateActive(protoBtnObj_, !TermsPage("").empty());
 }
 
 // ---- handling the buttons
@@ -256,7 +273,3 @@ void OptionUILogic::OnClickReturnLoginButton(Ref<Node>) {
 }
 
 void OptionUILogic::OnScanQRCodeBtnCallBack(Ref<Node>) { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); }
-
-void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) { OpenWebPage(TermsPage("/p/per_sdk.html")); }
-
-void OptionUILogic::OnClickThirdProtoBtn(Ref<Node>) { OpenWebPage(TermsPage("/p/libraries.html")); }

@@ -47,6 +47,7 @@ private:
   void AddSliders();
   void ShowPages();
   void ShowForStage();
+  void ShowTerms();
 
   void OnClickCloseButton(Ref<engine::Node>);
   void OnClickLeaveButton(Ref<engine::Node>);
@@ -56,15 +57,13 @@ private:
   void OnSwitchAccountCallBack(Ref<engine::Node>);
   void OnClickReturnLoginButton(Ref<engine::Node>);
   void OnScanQRCodeBtnCallBack(Ref<engine::Node>);
-  void OnClickUserProtoBtn(Ref<engine::Node>);
-  void OnClickThirdProtoBtn(Ref<engine::Node>);
 
   std::vector<Choice> choices_;
   std::vector<std::pair<Ref<engine::Slider>, const Setting<float>*>> sliders_;
   std::unique_ptr<LanguageAlterLogic> languageAlterLogic_;
   Ref<engine::Node> bindAccountBtn_, switchAccountBtn_, scanQRCodeBtn_, returnLoginButton_, customKeyButton_,
       leaveButton_;
-  Ref<engine::Node> hideArmor_, languageSetting_, protoBtnObj_;
+  Ref<engine::Node> hideArmor_, languageSetting_;
   Ref<engine::Label> channel_;
   std::optional<BattleCover> cover_;
 };

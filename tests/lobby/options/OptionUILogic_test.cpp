@@ -9,9 +9,12 @@
 #include "engine/render/settings.h"
 #include "io/input/CameraInput.h"
 #include "lobby/login/LoginNoticeUILogic.h"
+#include "net/http/ResolveHost.h"
 #include "platform/SDKChannelManager.h"
+#include "tests/rig/LobbyRig.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/UIHelper.h"
+#include "widgets/jumps/ShowOptions.h"
 
 #include <gtest/gtest.h>
 
@@ -39,6 +42,23 @@ TEST(OptionScreen, EachTabShowsItsPage) {
     for (const std::string& other : kPages) EXPECT_EQ(ui.Shown(other + "Page"), other == page) << page << " " << other;
   }
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(OptionScreen, OffersOnlyPagesThatTheServerHas) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  const auto open = [&] {
+    ShowOptions();
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("OtherTab"); }));
+    rig.Click("OtherTab");
+  };
+  open();
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("UserProtoBtn") && rig.Shown("ThirdProtoBtn"); }));
+  rig.Click("CloseButton");
+  OptionUILogic::TermsServer.Set(ResolveHost::LauncherUrl("/elsewhere"));
+  open();
+  rig.Step(1);
+  EXPECT_FALSE(rig.Shown("UserProtoBtn") || rig.Shown("ThirdProtoBtn"));
 }
 
 TEST(OptionScreen, ShowsWhatTheQualityAllows) {
