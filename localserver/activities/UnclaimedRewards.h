@@ -17,7 +17,7 @@ namespace localserver {
 //   });
 //
 // Events have their own end: Activities::Steps::unclaimed. What ends for another reason, such as a membership, calls
-// `Mail`. The mail says where its rewards come from: `from` is the id of a text.
+// `Mail`. The mail says where its rewards come from: `from` are ids of texts.
 class UnclaimedRewards {
 public:
   explicit UnclaimedRewards(Lobby& lobby);
@@ -26,7 +26,8 @@ public:
   void Add(std::string_view from, Claim claim) { sources_.push_back({std::string(from), std::move(claim)}); }
   void Add(const TaskBook& book);
 
-  static void Mail(const Player& player, std::string_view from, const Items& rewards);  // nothing if there are none
+  // Nothing if there are none.
+  static void Mail(const Player& player, const std::vector<std::string_view>& from, const Items& rewards);
 
   // Whether the period ends with the day that is being settled.
   static bool Ends(const Player& player, Period period);

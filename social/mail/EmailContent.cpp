@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Lines.h"
+#include "base/Split.h"
 #include "core/util/ParamText.h"
 #include "core/util/TimeText.h"
 #include "tables/rows_social.h"
@@ -24,7 +25,8 @@ void EmailContent::ReloadDatas(MailDatas::Mail mail) {
   } else {
     const auto* row = GetMetaData<StdMailTemplate>(mail.template_);  // null: removed from the tables
     UpdateLabel("Sender", row ? L(row->sender) : "");
-    UpdateLabel("Content", row ? WithLines(L(GameUtil::StringParsing(L(row->content), mail.param_list))) : "");
+    const std::string content = row ? WithLines(L(GameUtil::StringParsing(L(row->content), mail.param_list))) : "";
+    UpdateLabel("Content", std::string(Trimmed(content)));  // without lines that the mail hasn't filled
   }
   UpdateLabel("LastTime", GameUtil::DateText(mail.create_time) + "       " + GameUtil::HourText(mail.create_time));
 
