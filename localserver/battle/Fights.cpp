@@ -190,6 +190,13 @@ void Fights::Forget(const Player& player) {
 // until their game has confirmed it.
 void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("leaving a battle", [&] {
+    // Such as on a full disk: the player's vehicle would stay in battle, and their team would wait for them.
+    lobby_.IfUndone([=, this] {
+      constexpr double kPause = 10;  // s
+      lobby_.schedule.After(kPause, [=, this] {
+        if (!battles.TicketOf(role)) Release(role, battle);
+      });
+    });
     NoteOver(lobby_, role);
     for (const auto& listener : released_) listener(role, battle);
     Battle* fought = battles.Find(battle);

@@ -1,6 +1,7 @@
 // Battles end when the server does. Their players get back what they cost, and return to the hall.
 #include "localserver/battle/Fights.h"
 
+#include "localserver/battle/VehicleOf.h"
 #include "localserver/economy/Fuel.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
@@ -76,6 +77,19 @@ TEST_F(EndedFights, GiveBackTheGoldForAReturnInTheTower) {
     EXPECT_TRUE(SentHome());
     EXPECT_EQ(Her().Count(kGold), over ? left : before);
   }
+}
+
+TEST_F(EndedFights, ReleaseTheirPlayersAsSoonAsTheDiskHasSpace) {
+  BattlePlan plan;
+  plan.seats.push_back({.role = Her().Uid(), .vehicle = VehicleOf(kKestrel)});
+  world->lobby.Part<Fights>().Start(std::move(plan));
+  world->db.Execute(
+      "CREATE TRIGGER full_disk BEFORE UPDATE ON fighting BEGIN SELECT RAISE(ABORT, 'the disk is full'); END");
+  TheBattles().Leave(Her().Uid());
+  EXPECT_FALSE(SentHome());
+  world->db.Execute("DROP TRIGGER full_disk");
+  clock.Advance(10);
+  EXPECT_TRUE(SentHome());
 }
 
 TEST_F(EndedFights, SendSpectatorsHomeToo) {
