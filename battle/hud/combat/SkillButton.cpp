@@ -11,6 +11,7 @@
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/Text.h"
+#include "io/input/BattleCover.h"
 #include "ui/controls/CanvasEventListener.h"
 #include "ui/motion/TweenPlayback.h"
 
@@ -96,7 +97,7 @@ void SkillButton::OnPress(bool down) {
   if (BattlePropSkillBase* const item = Item()) return PressItem(*item, down);
   if (down && PutsItemAway()) return;
   if (down && IsWeapon() && !IsSelected()) return Select();
-  Hold(down);
+  Hold(down, false);
 }
 
 void SkillButton::OnKey(bool down) {
@@ -106,7 +107,7 @@ void SkillButton::OnKey(bool down) {
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   const bool selects = group && group->WeaponTriggerNeedActived;
-  if (!selects) return Hold(down);
+  if (!selects) return Hold(down, true);
   if (down) Select();
 }
 
@@ -126,17 +127,18 @@ void SkillButton::PullTrigger(bool down) {
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   if (!group || !(group->WeaponActived || group->WeaponTriggerNeedActived)) return;
-  if (!down || !IsClosed()) Hold(down);
+  if (!down || !IsClosed()) Hold(down, true);
 }
 
-void SkillButton::Hold(bool down) {
+void SkillButton::Hold(bool down, bool byKey) {
   const Ref<VehicleBase> vehicle = Own();
+  byKey_ = byKey;
   held_ = down && vehicle && !vehicle->CanceledSkillTriggered;  // a press that casts an ability doesn't fire afterwards
   if (!down || !IsWeapon() || IsSelected()) TriggerSkill(down);
 }
 
 void SkillButton::Release() {
-  held_ = false;
+  held_ = held_ && byKey_;
   if (pressed_) TriggerSkill(false);
 }
 
@@ -216,10 +218,12 @@ void SkillButton::UpdateSkillButton(float seconds) {
   }
   BattleSkillBase* const skill = Skill();
   UISetters::UpdateActive(uiObj_, skill && fights);
-  if (!skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed()) Release();
+  const bool rests = !skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed();
+  if (rests) Release();
   if (!skill) return;
   if (IsWeapon()) {
-    TriggerSkill(held_ && IsSelected() && !vehicle->CanceledSkillTriggered);
+    const bool covered = byKey_ && BattleCover::Any();
+    TriggerSkill(held_ && !rests && !covered && IsSelected() && !vehicle->CanceledSkillTriggered);
     if (pressed_) skill->OnClientTriggerSkill();
   }
   if (pressed_) timer_ += seconds;

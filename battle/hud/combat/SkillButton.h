@@ -19,7 +19,7 @@ public:
   SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot);
   void UpdateSkillButton(float seconds);
   void PullTrigger(bool down);  // fires the selected weapon
-  void Release();               // ends any press, since its release event can't arrive now
+  void Release();               // ends any press: the release event of a touch can't arrive now
 
   BattleAction Action() const { return action_; }
   BattleSkillBase* ExplainedSkill() const;  // while the player holds it for an explanation
@@ -32,7 +32,7 @@ private:
   void OnPress(bool down);
   void OnKey(bool down);
   void Select();
-  void Hold(bool down);
+  void Hold(bool down, bool byKey);
   void TriggerSkill(bool down);
   static void UseAbility(BattleSkillBase& skill);
   void CastAimed();
@@ -47,7 +47,9 @@ private:
 
   const int skillIndex_;
   const BattleAction action_;
-  bool held_ = false;     // the trigger or the button; aiming an ability or selecting another weapon only interrupts it
+  // The trigger or the button. Aiming an ability or selecting another weapon only interrupts it, and if a key holds it,
+  // so do a screen over the battle and the loss of the vehicle.
+  bool held_ = false, byKey_ = false;
   bool pressed_ = false;  // the skill is being triggered
   float timer_ = 0;       // s, for how long an ability has been held
   std::string iconName_;
