@@ -168,6 +168,12 @@ void InputSubsystem::RegisteAxisFunc(EAxis Axis, Ref<engine::Node> Obj, GameObje
 }
 
 bool InputSubsystem::GetKeyDown(int Key) { return Keys().Pressed(Key); }
+bool InputSubsystem::TakeHeldKey(int Key) {
+  auto& keys = Registries::Ins().keys;
+  const auto found = std::ranges::find(keys, Key, &KeycodeCallback::Key);
+  if (found == keys.end() || !Keys().Held(Key)) return false;
+  return found->Held = true;
+}
 
 std::string InputSubsystem::DebugPrintRegisteKeycodeFunc() {
   const auto& exceptions = Registries::Ins().exceptions;

@@ -36,3 +36,14 @@ TEST_F(HeldKeys, FireAgainAfterAScreenAndARespawn) {
   Press("left-button", "up", 1);
   EXPECT_EQ(Shots(4), 0u);
 }
+
+TEST_F(HeldKeys, FireAfterTheChat) {
+  Press("return", "tap");
+  Press("left-button", "down");
+  EXPECT_EQ(Shots(2), 0u);
+  Press("return", "tap");
+  EXPECT_GT(Shots(4), 0u);
+  Press("return", "tap");
+  Press("left-button", "up", 1);
+  EXPECT_EQ(Shots(4), 0u);
+}

@@ -6,6 +6,7 @@
 #include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
@@ -36,15 +37,23 @@ void SkillButtonsUI::Bind() {
   need("SkillName", mSkillName);
   need("SkillCD", mSkillCD);
   need("SkillDes", mSkillDes);
-  // Where the player has a cursor, such as over a dialog or the large map, a mouse button only clicks. Space, too, must
-  // not fire there.
-  const auto pull = [this](bool down) {
-    return [this, down] {
-      if (down && InputSubsystem::IsVisibleCursor()) return;
-      for (const auto& button : mSkillButtons) button->PullTrigger(down);
-    };
-  };
-  BattleActions::BindKeys(*this, Fire, pull(true), pull(false));
+  BattleActions::BindKeys(*this, Fire, [this] { PullTrigger(true); }, [this] { PullTrigger(false); });
+}
+
+// Where the player has a cursor, such as over a dialog or the large map, a mouse button only clicks. Space, too, must
+// not fire there.
+void SkillButtonsUI::PullTrigger(bool down) {
+  if (down && InputSubsystem::IsVisibleCursor()) return;
+  mPulled = down;
+  for (const auto& button : mSkillButtons) button->PullTrigger(down);
+}
+
+// The chat keeps the mouse button from the battle: if it is still held afterwards, it fires. So it does when the other
+// key of the trigger has been let go.
+void SkillButtonsUI::FireAfterChat() {
+  const auto chat = Hud<ArenaChatUI>();
+  if (mPulled || (chat && chat->IsChatInputing())) return;
+  if (InputSubsystem::TakeHeldKey(BattleActions::Key(BattleAction::Fire))) PullTrigger(true);
 }
 
 // With touch controls, moves the buttons to the places that the player has chosen.
@@ -86,6 +95,7 @@ void SkillButtonsUI::ReleaseForCursor() {
 void SkillButtonsUI::Update(float seconds) {
   if (!std::exchange(mPlaced, true)) PlaceSlots();  // now the layout has placed them
   ReleaseForCursor();
+  FireAfterChat();
   for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
   FitBetweenCorners();
   UpdateReload();

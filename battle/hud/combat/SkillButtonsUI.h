@@ -16,6 +16,8 @@ public:
 private:
   void PlaceSlots();
   void FitBetweenCorners();
+  void PullTrigger(bool down);
+  void FireAfterChat();
   void Release();
   void ReleaseForCursor();
   void UpdateReload();
@@ -32,4 +34,5 @@ private:
   Ref<engine::Widget> mSigns;  // in the corner at the right
   bool mPlaced = false;
   bool mCovered = false;  // a screen is open: the player has a cursor
+  bool mPulled = false;   // the trigger's press has arrived
 };
