@@ -195,16 +195,20 @@ void ButtonJoystickUI::ApplyHeldTurn() {
 // Keys that are still held when the vehicle can drive again, such as after its respawn, or when another one is
 // released.
 void ButtonJoystickUI::TurnByHeldKeys() {
-  const auto& input = engine::Module<engine::Input>();
-  if (input.typing || BattleCover::StopsKeys() || !IsGameReady() || IsRaceCompleted()) return;
-  const auto held = [&input](BattleAction action, bool DrivingGuide::* forbidden) {
-    return input.Held(BattleActions::Key(action)) && !DrivingGuide::Forbids(forbidden);
-  };
-  lrButtonPressState_ = {held(BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA),
-                         held(BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD)};
+  if (engine::Module<engine::Input>().typing || BattleCover::StopsKeys() || !IsGameReady() || IsRaceCompleted()) return;
+  if (const auto [left, right] = lrButtonPressState_; !left && !right)
+    lrButtonPressState_ = {HoldsKey(BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA),
+                           HoldsKey(BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD)};
+  ShiftByHeldKeys();
   if (IsVehicleLostControl()) return;
   ApplyHeldTurn();
   RestoreShift();
+}
+
+// The letter that was typed last may still be held for a moment.
+void ButtonJoystickUI::TurnAfterChat(float DeltaTime) {
+  const float before = std::exchange(heardTime_, engine::Module<engine::Input>().typing ? 0 : heardTime_ + DeltaTime);
+  if (before <= kKeyStep && heardTime_ > kKeyStep) TurnByHeldKeys();
 }
 
 // ---- update in each frame
@@ -214,12 +218,16 @@ void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!bActiveJoystick || !vehicle) return;
   StepByHeldKey(DeltaTime);
+  TurnAfterChat(DeltaTime);
   FollowTurnFinger();
   if (IsRaceCompleted()) ClearButtonJoystickState(false);
   const bool stops = MustStop(*vehicle);
   if (stops) OnJoystickStop();
   if (std::exchange(stopped_, stops) && !stops) TurnByHeldKeys();
-  if (HasBegun()) vehicleLostControlFlag_ = true;  // as if the vehicle responded again
+  if (HasBegun()) {
+    TurnByHeldKeys();                // also those that were pressed before the display was there
+    vehicleLostControlFlag_ = true;  // as if the vehicle responded again
+  }
   UpdateVehicleLostControl(vehicle->VehicleLostControl);
   Light(*vehicle);
   vehicle->HalfSpeed = JoystickHalfUp.IsActived();
@@ -271,10 +279,9 @@ void ButtonJoystickUI::OnApplicationFocus(bool Focus) {
 }
 
 void ButtonJoystickUI::OnShowArenaCanvas(bool Shown) {
-  if (Shown)
-    ReleaseShift();
-  else
-    Joystick::ResetJoystick(false);
+  if (!Shown) return Joystick::ResetJoystick(false);
+  ReleaseShift();  // of fingers, whose release wasn't heard
+  TurnByHeldKeys();
 }
 
 // ---- layout

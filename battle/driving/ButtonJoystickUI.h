@@ -38,11 +38,13 @@ private:
   void FollowTurnFinger();
   void ApplyHeldTurn();
   void TurnByHeldKeys();
+  void TurnAfterChat(float DeltaTime);
   void UpdateVehicleLostControl(bool lost);
   void Light(const VehicleBase& vehicle);
 
   Throttle joystickMState_ = Throttle::Stop;
   float heldTime_ = 0;      // s that a key of the throttle has been held since its last step
+  float heardTime_ = 0;     // s since the player typed
   int joystickRState_ = 0;  // -1 left, 1 right
   std::array<bool, 2> lrButtonPressState_{};
   int turnFinger_ = -1;                                   // holds an arrow; -1: none

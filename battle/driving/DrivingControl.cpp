@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "io/input/InputSubsystem.h"
 #include "ui/controls/CanvasEventListener.h"
 
 using engine::Vec2;
@@ -57,6 +58,10 @@ bool DrivingControl::MustStop(const VehicleBase& vehicle) {
          vehicle.ResetClientJoysticAndFireToStop;
 }
 
+bool DrivingControl::HoldsKey(BattleAction action, bool DrivingGuide::* forbidden) {
+  return !DrivingGuide::Forbids(forbidden) && InputSubsystem::TakeHeldKey(BattleActions::Key(action));
+}
+
 void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength) {
   const float length = Length(way);
   if (length > 0) way = way * (1 / length);
@@ -108,6 +113,11 @@ void DrivingControl::RestoreShift() {
   if (!player) return;
   player->OnShiftLeft(pressShiftLeft_);
   player->OnShiftRight(pressShiftRight_);
+}
+
+void DrivingControl::ShiftByHeldKeys() {
+  pressShiftLeft_ |= HoldsKey(BattleAction::SlideLeft, &DrivingGuide::IsForbidKeyCodeA);
+  pressShiftRight_ |= HoldsKey(BattleAction::SlideRight, &DrivingGuide::IsForbidKeyCodeD);
 }
 
 void DrivingControl::LightShift(bool movable) {

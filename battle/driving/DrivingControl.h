@@ -28,11 +28,13 @@ protected:
   // Once, when the countdown ends or the battle's connection is back: what is held now takes effect.
   bool HasBegun();
   static bool MustStop(const VehicleBase& vehicle);
+  static bool HoldsKey(BattleAction action, bool DrivingGuide::* forbidden);
   static void Steer(const VehicleBase& vehicle, engine::Vec2 way, float strength);
 
   void UpdateShiftButtonState();  // the buttons are there while the player has a helicopter
   void ReleaseShift();
-  void RestoreShift();  // sends the held buttons to the vehicle again
+  void RestoreShift();     // sends the held buttons to the vehicle again
+  void ShiftByHeldKeys();  // whose press the battle hasn't heard, or has forgotten
   void LightShift(bool movable);
   virtual void TakeShiftFinger(int finger) { Joystick::Ins().JoystickTouchID = finger; }
 

@@ -1,4 +1,5 @@
 // What a player holds works again after whatever has interrupted it, and ends when they let go.
+#include "core/util/Geometry.h"
 #include "tests/rig/BattleRig.h"
 
 namespace {
@@ -15,6 +16,11 @@ struct HeldKeys : testing::Test {
     const std::uint32_t before = Own().stats[BATTLEPROP::EBattleStatAtkCount];
     battle.Run(seconds);
     return Own().stats[BATTLEPROP::EBattleStatAtkCount] - before;
+  }
+  float Way(double seconds) {  // metres
+    const engine::Vec3 from = battle[0].Place(1);
+    battle.Run(seconds);
+    return GameUtil::DistanceWithoutY(battle[0].Place(1), from);
   }
 
   BattleRig battle{{.players = 2, .vehicle = kMidge}};
@@ -46,4 +52,20 @@ TEST_F(HeldKeys, FireAfterTheChat) {
   Press("return", "tap");
   Press("left-button", "up", 1);
   EXPECT_EQ(Shots(4), 0u);
+}
+
+TEST_F(HeldKeys, SlideAgainAfterAScreen) {
+  Press("q", "down");
+  Press("tab", "down");
+  Press("tab", "up");
+  EXPECT_GT(Way(1), 5);
+  Press("q", "up", 1);
+  for (const char* screen : {"escape", "return"}) {
+    for (const char* how : {"down", "up"}) {  // under the screen
+      Press(screen, "tap", 1);
+      Press("e", how);
+      Press(screen, "tap", 1);
+      EXPECT_EQ(Way(1) > 5, how == std::string("down")) << screen;
+    }
+  }
 }
