@@ -100,6 +100,7 @@ void DrivingControl::OnMoveShift(bool& held, bool press, int finger) {
   if (press && IsRaceCompleted()) return;
   if (DrivingGuide::Forbids(left ? &DrivingGuide::IsForbidKeyCodeA : &DrivingGuide::IsForbidKeyCodeD)) return;
   held = press;
+  if (press) newestIsLeft_ = left;
   if (IsGameReady() && !IsVehicleLostControl()) RestoreShift();
 }
 
@@ -111,8 +112,9 @@ void DrivingControl::ReleaseShift() {
 void DrivingControl::RestoreShift() {
   VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
   if (!player) return;
-  player->OnShiftLeft(pressShiftLeft_);
-  player->OnShiftRight(pressShiftRight_);
+  // As with turns, the newest of two opposite keys counts.
+  player->OnShiftLeft(pressShiftLeft_ && (newestIsLeft_ || !pressShiftRight_));
+  player->OnShiftRight(pressShiftRight_ && !(newestIsLeft_ && pressShiftLeft_));
 }
 
 void DrivingControl::ShiftByHeldKeys() {

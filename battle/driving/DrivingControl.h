@@ -47,5 +47,5 @@ private:
   void OnMoveShift(bool& held, bool press, int finger);
 
   Ref<engine::Node> shiftButtonRoot_;
-  bool pressShiftLeft_ = false, pressShiftRight_ = false, wasReady_ = false;
+  bool pressShiftLeft_ = false, pressShiftRight_ = false, newestIsLeft_ = false, wasReady_ = false;
 };

@@ -69,3 +69,20 @@ TEST_F(HeldKeys, SlideAgainAfterAScreen) {
     }
   }
 }
+
+TEST_F(HeldKeys, SlideToTheNewestSide) {
+  const auto aside = [this] {  // metres to the right
+    const engine::Vec3 from = battle[0].Place(1);
+    const float angle = battle[0].In([] { return GameArenaManager::Manager()->GetVehicle(1)->GetAngle(); });
+    battle.Run(1);
+    return Dot(battle[0].Place(1) - from, GameUtil::GetAngleVector(angle + 90));
+  };
+  for (const auto& [first, then, way] : {std::tuple{"q", "e", 1}, std::tuple{"e", "q", -1}}) {
+    Press(first, "down");
+    Press(then, "down", 1);
+    EXPECT_GT(aside() * float(way), 5) << then;
+    Press(then, "up", 1);
+    EXPECT_LT(aside() * float(way), -5) << first;
+    Press(first, "up", 1);
+  }
+}
