@@ -122,6 +122,7 @@ void Input::BeginFrame() {
     const auto i = std::size_t(event->code);
     if (event->down && !held_[i] && pressed_[i]) break;
     if (held_[i] != event->down) (event->down ? pressed_ : released_)[i] = true;
+    if (event->down && !held_[i]) press_[i] = ++presses_;
     held_[i] = event->down;
   }
   keys_.erase(keys_.begin(), event);
@@ -148,7 +149,7 @@ void Input::StepTouches() {
       later.push_back(event);
     } else if (event.phase == TouchPhase::Began) {
       if (touch == touches_.end())
-        touches_.push_back(event);
+        touches_.emplace_back(event).press = ++presses_;
       else if (touch->phase >= TouchPhase::Ended)
         later.push_back(event);
     } else if (touch != touches_.end()) {

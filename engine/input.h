@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 #include "engine/math/types.h"
 
+#include <array>
 #include <bitset>
 #include <cstdint>
 #include <map>
@@ -31,8 +32,9 @@ enum class TouchPhase : std::uint8_t { Began, Moved, Stationary, Ended, Canceled
 struct Touch {
   int finger = 0;
   TouchPhase phase = TouchPhase::Began;
-  Vec2 position;  // pixels from the bottom left
-  Vec2 delta;     // since the last frame
+  Vec2 position;            // pixels from the bottom left
+  Vec2 delta;               // since the last frame
+  std::uint32_t press = 0;  // see Input::PressOf
 };
 
 // What fingers, keys and pads did in this frame. A window, a script or a test adds events; they take effect together at
@@ -61,6 +63,10 @@ public:
   bool Held(int code) const { return Valid(code) && held_[std::size_t(code)]; }
   bool Pressed(int code) const { return Valid(code) && pressed_[std::size_t(code)]; }
   bool Released(int code) const { return Valid(code) && released_[std::size_t(code)]; }
+  // The press that holds a key now, or has just tapped it; 0: none. Presses of keys and fingers are numbered together
+  // in their order: the highest number is the newest one.
+  std::uint32_t PressOf(int code) const { return Held(code) || Pressed(code) ? press_[std::size_t(code)] : 0; }
+  std::uint32_t LastPress() const { return presses_; }
   void ExpectFingers() { byFinger_ = true; }       // until the first press, on machines without a keyboard
   bool LastByFinger() const { return byFinger_; }  // the last press came from a finger, not from the mouse or a key
   std::span<const Touch> Touches() const { return touches_; }
@@ -86,6 +92,8 @@ private:
   std::vector<KeyEvent> keys_;
   std::vector<Touch> events_;
   std::bitset<key::Count> held_, pressed_, released_;
+  std::array<std::uint32_t, key::Count> press_{};  // the last one of each key
+  std::uint32_t presses_ = 0;                      // of keys and fingers until now
   std::vector<Touch> touches_;
   std::map<std::string, float, std::less<>> axes_;
   Vec2 mouse_, nextMouse_, look_, nextLook_;

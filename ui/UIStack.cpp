@@ -63,11 +63,15 @@ Ref<UIBase> UIStack::Top() const { return screens_.empty() ? nullptr : screens_.
 bool UIStack::Contains(const Ref<UIBase>& screen) const {
   return screen && std::ranges::find(screens_, screen) != screens_.end();
 }
-bool UIStack::Holds(const Ref<UIBase>& screen) const { return Contains(screen) || (screen && screen == coming_); }
+bool UIStack::Waits(Request::Kind kind, const Ref<UIBase>& screen) const {
+  return std::ranges::any_of(requests_,
+                             [&](const Request& request) { return request.kind == kind && request.screen == screen; });
+}
+bool UIStack::Holds(const Ref<UIBase>& screen) const {
+  return screen && (Contains(screen) || screen == coming_ || Waits(Request::kPush, screen));
+}
 bool UIStack::Closing(const Ref<UIBase>& screen) const {
-  return screen && (screen == closing_ || std::ranges::any_of(requests_, [&](const Request& request) {
-                      return request.kind == Request::kClose && request.screen == screen;
-                    }));
+  return screen && (screen == closing_ || Waits(Request::kClose, screen));
 }
 void UIStack::ForgetDestroyed() { std::erase_if(screens_, std::logical_not()); }
 
@@ -112,6 +116,7 @@ void UIStack::Start(const Request& request) {
       if (!screen) return;
       if (screen == top) return ResourceSubsystem::UpdateCanTriggerEvent(true);
       TakeOut(screen);
+      coming_ = screen;
       step_ = {{}, [=, this] { FinishPush(screen, request.param); }};
       if (screen->IsHidePreUI()) Hide(Top());
       break;
@@ -142,7 +147,6 @@ void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
     for (const Ref<UIBase>& one : below)
       if (one == covered || (one && one->IsVisible())) HideNow(one, HideUIType::Forward);
   }
-  coming_ = screen;
   screen->CurHideUIType = HideUIType::None;  // opened again, even if it was covered: the player doesn't return to it
   Show(screen, param, covered ? std::optional(covered->GetUIPanelMaxDepth()) : std::nullopt);
   coming_ = nullptr;

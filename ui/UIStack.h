@@ -24,12 +24,12 @@ public:
 
   Ref<UIBase> Top() const;
   bool Contains(const Ref<UIBase>& screen) const;
-  bool Holds(const Ref<UIBase>& screen) const;    // also while it is being shown there
+  bool Holds(const Ref<UIBase>& screen) const;    // also if it is only about to be shown there
   bool Closing(const Ref<UIBase>& screen) const;  // it is going to close
 
 private:
   struct Request {
-    enum { kPush, kPop, kClose } kind;
+    enum Kind { kPush, kPop, kClose } kind;
     Ref<UIBase> screen;
     Param param;
   };
@@ -40,6 +40,7 @@ private:
   };
   static bool Waits(const Step& step) { return step.hiding && !step.hiding->AnimationFinished(); }
 
+  bool Waits(Request::Kind kind, const Ref<UIBase>& screen) const;  // such a request
   void Start(const Request& request);
   void Hide(const Ref<UIBase>& screen);  // starts the animation
   void FinishPush(const Ref<UIBase>& screen, const Param& param);

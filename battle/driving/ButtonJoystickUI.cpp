@@ -1,12 +1,12 @@
 #include "battle/driving/ButtonJoystickUI.h"
 
 #include "battle/hud/BattleActions.h"
+#include "battle/hud/Hands.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/input.h"
 #include "engine/ui/touch.h"
-#include "io/input/BattleCover.h"
 #include "ui/controls/CanvasEventListener.h"
 #include "ui/controls/CustomPosition.h"
 
@@ -17,6 +17,8 @@
 using engine::Vec2;
 
 namespace {
+
+using enum BattleAction;
 
 // Units (the screen is 750 high): the shortest swipe, and how far beside the active button a tap counts.
 constexpr float kSwipe = 50, kBeside = 35;
@@ -42,19 +44,17 @@ ButtonJoystickUI::ButtonJoystickUI(Ref<engine::Node> UIObj)
       JoystickLeft(GameActor::GetGameObject(UIObj, "PadLeft")),
       JoystickRight(GameActor::GetGameObject(UIObj, "PadRight")) {
   BindThrottle();
-  BindTurn(Left, BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA);
-  BindTurn(Right, BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD);
+  for (const auto& [button, action] : {std::pair{&JoystickLeft, Left}, {&JoystickRight, Right}}) {
+    BindButton(*button, action);
+    BattleActions::BindKeys(*this, action, BeginMovement);
+  }
   DrivingGuide::Ins().OnStop = {*this, [this] { ClearButtonJoystickState(false); }};
 }
 
 void ButtonJoystickUI::ActiveJoystick(bool Active) {
   DrivingControl::ActiveJoystick(Active);
   Joystick::ResetJoystick(true);
-  if (!Active) return OnJoystickStop();
-  // Keys work while the controls are hidden, too. If one brings them back, it takes effect while it is held.
-  joystickMState_ = Throttle::Stop;
-  heldTime_ = kKeyStep;
-  if (IsGameReady() && !IsVehicleLostControl()) ApplyHeldTurn();
+  OnJoystickStop();
 }
 
 // ---- throttle
@@ -72,11 +72,6 @@ void ButtonJoystickUI::BindThrottle() {
                          }};
     listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2 position) { OnStopPressUp(position); }};
   }
-  const auto release = [] { Joystick::Ins().JoystickTouchID = -1; };
-  BattleActions::BindKeys(
-      *this, BattleAction::Forward, [this] { StepByKey(true, &DrivingGuide::IsForbidKeyCodeDownW); }, release);
-  BattleActions::BindKeys(
-      *this, BattleAction::Back, [this] { StepByKey(false, &DrivingGuide::IsForbidKeyCodeDownS); }, release);
 }
 
 void ButtonJoystickUI::UpdateJoystickMState(bool up) {
@@ -86,32 +81,27 @@ void ButtonJoystickUI::UpdateJoystickMState(bool up) {
   };
   step();
   if (joystickMState_ == Throttle::Half && !GameSetting::AutoManualControlPc()) step();
-  if (lrButtonPressState_[Left] || lrButtonPressState_[Right]) ApplyHeldTurn();  // now vehicles on wheels can turn
 }
 
-void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::* forbidden) {
-  Joystick::Ins().JoystickTouchID = -1;
-  if (!IsGameReady() || IsRaceCompleted() || IsVehicleLostControl() || DrivingGuide::Forbids(forbidden)) return;
-  if (up && StageSubsystem::IsGuideStage())
+// A key changes the throttle when it is pressed, and again every half second while it is held. If the vehicle doesn't
+// obey yet, such as during the countdown, a held key takes effect as soon as it does.
+void ButtonJoystickUI::StepByKeys(float DeltaTime) {
+  const std::uint32_t up = Hands::KeyOn(Forward), down = Hands::KeyOn(Back), newest = std::max(up, down);
+  if (newest == 0) heldTime_ = 0;
+  if (newest == 0 || !IsGameReady() || IsRaceCompleted() || IsVehicleLostControl()) return;
+  const std::uint32_t before = std::exchange(stepped_, std::max(stepped_, newest));
+  heldTime_ = newest > before ? DeltaTime : heldTime_ + DeltaTime;
+  const bool again = heldTime_ > kKeyStep;
+  if (again) heldTime_ = 0;
+  if (up > before || (again && up > down)) RaiseByKey();
+  if (down > before || (again && down > up)) UpdateJoystickMState(false);
+}
+
+void ButtonJoystickUI::RaiseByKey() {
+  if (StageSubsystem::IsGuideStage())
     joystickMState_ = Throttle::Half;
   else
-    UpdateJoystickMState(up);
-}
-
-// A held key changes the throttle again every half second. If it is already held when the battle begins, it takes
-// effect at once.
-void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
-  const auto& input = engine::Module<engine::Input>();
-  const bool up = input.Held(BattleActions::Key(BattleAction::Forward)),
-             down = input.Held(BattleActions::Key(BattleAction::Back));
-  if (up == down || input.typing || BattleCover::StopsKeys()) {
-    heldTime_ = 0;
-  } else if (!IsGameReady()) {
-    heldTime_ = kKeyStep;
-  } else if ((heldTime_ += DeltaTime) > kKeyStep) {
-    heldTime_ = 0;
-    StepByKey(up, up ? &DrivingGuide::IsForbidKeyCodeDownW : &DrivingGuide::IsForbidKeyCodeDownS);
-  }
+    UpdateJoystickMState(true);
 }
 
 void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
@@ -131,84 +121,23 @@ void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
 
 // ---- turning
 
-void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuide::* forbidden) {
-  const auto press = [this, side, forbidden](bool down) {
-    return [=, this](Ref<engine::Node>, int finger, Vec2) {
-      if (down ? DrivingGuide::Forbids(forbidden) : finger != turnFinger_) return;  // the newest finger turns it
-      turnFinger_ = down ? finger : -1;
-      if (!down) lrButtonPressState_ = {};  // the finger may have slid onto the other arrow
-      OnJoystickLRPress(side, down, finger);
-    };
-  };
-  if (const auto listener = CanvasEventListener::Get((side == Left ? JoystickLeft : JoystickRight).UIObject)) {
-    listener->onDown += {*this, press(true)};
-    listener->onUp += {*this, press(false)};
-  }
-  const auto byKey = [this, side, forbidden](bool down) {
-    return [=, this] {
-      if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, -1);
-      const auto [left, right] = lrButtonPressState_;
-      if (!down && !left && !right) TurnByHeldKeys();  // the other key may have been held all the time
-    };
-  };
-  BattleActions::BindKeys(*this, action, byKey(true), byKey(false));
-}
-
-void ButtonJoystickUI::OnJoystickLRPress(Side side, bool press, int finger) {
-  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  if (vehicle && press) vehicle->ClearCachedVehicleMovement();
-  Joystick::Ins().JoystickTouchID = press ? finger : -1;
-  if (!vehicle || (press && IsRaceCompleted())) return;
-  if (press) lrButtonPressState_ = {};
-  lrButtonPressState_[side] = press;
-  if (IsGameReady() && !vehicle->VehicleLostControl) ApplyHeldTurn();
-}
-
 // A finger that slides from one arrow onto the other turns the vehicle there.
 void ButtonJoystickUI::FollowTurnFinger() {
+  const std::uint32_t press = std::max(Hands::FingerOn(Left), Hands::FingerOn(Right));
   const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
-  const auto touch = std::ranges::find(touches, turnFinger_, &engine::Touch::finger);
-  if (turnFinger_ < 0 || touch == touches.end()) return;
-  const Ref<engine::TouchArea> area = engine::TouchAt(touch->position);
+  const auto touch = std::ranges::find(touches, press, &engine::Touch::press);
+  const Ref<engine::TouchArea> area = touch == touches.end() ? nullptr : engine::TouchAt(touch->position);
   if (!area) return;
-  const auto slidesOnto = [&](Side side, const JoystickButton& button, bool DrivingGuide::* forbidden) {
-    if (&area->Node() == button.UIObject.get() && !lrButtonPressState_[side] && !DrivingGuide::Forbids(forbidden))
-      OnJoystickLRPress(side, true, turnFinger_);
-  };
-  slidesOnto(Left, JoystickLeft, &DrivingGuide::IsForbidKeyCodeA);
-  slidesOnto(Right, JoystickRight, &DrivingGuide::IsForbidKeyCodeD);
+  for (const auto& [button, action] : {std::pair{&JoystickLeft, Left}, {&JoystickRight, Right}})
+    if (&area->Node() == button->UIObject.get()) Hands::Touch(action, button->UIObject, touch->finger);
 }
 
-void ButtonJoystickUI::ReleaseTurn() {
-  turnFinger_ = -1;
-  if (std::exchange(lrButtonPressState_, {}) != lrButtonPressState_) ApplyHeldTurn();
-}
-
-void ButtonJoystickUI::ApplyHeldTurn() {
-  const auto [left, right] = lrButtonPressState_;
-  joystickRState_ = Joystick::Ins().RotateState = left ? -1 : right ? 1 : 0;
-  // Wheeled vehicles turn only while they drive.
-  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  if (vehicle && !vehicle->RotateLocal() && joystickMState_ == Throttle::Stop) joystickRState_ = 0;
-}
-
-// Keys that are still held when the vehicle can drive again, such as after its respawn, or when another one is
-// released.
-void ButtonJoystickUI::TurnByHeldKeys() {
-  if (engine::Module<engine::Input>().typing || BattleCover::StopsKeys() || !IsGameReady() || IsRaceCompleted()) return;
-  if (const auto [left, right] = lrButtonPressState_; !left && !right)
-    lrButtonPressState_ = {HoldsKey(BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA),
-                           HoldsKey(BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD)};
-  ShiftByHeldKeys();
-  if (IsVehicleLostControl()) return;
-  ApplyHeldTurn();
-  RestoreShift();
-}
-
-// The letter that was typed last may still be held for a moment.
-void ButtonJoystickUI::TurnAfterChat(float DeltaTime) {
-  const float before = std::exchange(heardTime_, engine::Module<engine::Input>().typing ? 0 : heardTime_ + DeltaTime);
-  if (before <= kKeyStep && heardTime_ > kKeyStep) TurnByHeldKeys();
+void ButtonJoystickUI::Turn(const VehicleBase& vehicle) {
+  if (!Obeys(vehicle)) return;
+  const int side = MustStop(vehicle) || IsRaceCompleted() ? 0 : Hands::Side(Left, Right);
+  Joystick::Ins().RotateState = side;
+  const bool turns = vehicle.RotateLocal() || joystickMState_ != Throttle::Stop;  // with wheels only while it drives
+  joystickRState_ = turns ? side : 0;
 }
 
 // ---- update in each frame
@@ -217,28 +146,15 @@ void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   UpdateShiftButtonState();
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!bActiveJoystick || !vehicle) return;
-  StepByHeldKey(DeltaTime);
-  TurnAfterChat(DeltaTime);
-  FollowTurnFinger();
+  StepByKeys(DeltaTime);
   if (IsRaceCompleted()) ClearButtonJoystickState(false);
-  const bool stops = MustStop(*vehicle);
-  if (stops) OnJoystickStop();
-  if (std::exchange(stopped_, stops) && !stops) TurnByHeldKeys();
-  if (HasBegun()) {
-    TurnByHeldKeys();                // also those that were pressed before the display was there
-    vehicleLostControlFlag_ = true;  // as if the vehicle responded again
-  }
-  UpdateVehicleLostControl(vehicle->VehicleLostControl);
+  if (MustStop(*vehicle)) OnJoystickStop();
+  FollowTurnFinger();
+  Turn(*vehicle);
+  Slide(*vehicle);
   Light(*vehicle);
   vehicle->HalfSpeed = JoystickHalfUp.IsActived();
   Steer(*vehicle, {float(joystickRState_), kDrive[int(joystickMState_)]}, 1);
-}
-
-// Buttons that are still held take effect as soon as the vehicle responds again.
-void ButtonJoystickUI::UpdateVehicleLostControl(bool lost) {
-  if (!std::exchange(vehicleLostControlFlag_, lost) || lost) return;
-  ApplyHeldTurn();
-  RestoreShift();
 }
 
 void ButtonJoystickUI::Light(const VehicleBase& vehicle) {
@@ -262,7 +178,6 @@ void ButtonJoystickUI::Light(const VehicleBase& vehicle) {
 void ButtonJoystickUI::OnJoystickStop() {
   joystickMState_ = Throttle::Stop;
   joystickRState_ = 0;
-  lrButtonPressState_ = {};
 }
 
 void ButtonJoystickUI::ClearButtonJoystickState(bool KeepState) {
@@ -270,18 +185,11 @@ void ButtonJoystickUI::ClearButtonJoystickState(bool KeepState) {
   if (KeepState || IsVehicleLostControl()) return;
   if (const auto vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->HalfSpeed = false;
   OnJoystickStop();
-  ReleaseShift();
   Joystick::Ins().RotateState = 0;
 }
 
 void ButtonJoystickUI::OnApplicationFocus(bool Focus) {
   if (!Focus) ClearButtonJoystickState(StageSubsystem::IsGuideStage());
-}
-
-void ButtonJoystickUI::OnShowArenaCanvas(bool Shown) {
-  if (!Shown) return Joystick::ResetJoystick(false);
-  ReleaseShift();  // of fingers, whose release wasn't heard
-  TurnByHeldKeys();
 }
 
 // ---- layout

@@ -2,8 +2,8 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
+#include "battle/hud/Hands.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
-#include "io/input/InputSubsystem.h"
 #include "ui/controls/CanvasEventListener.h"
 
 using engine::Vec2;
@@ -14,8 +14,8 @@ DrivingControl::DrivingControl(Ref<engine::Node> UIObj)
       mShiftRight(GameActor::GetGameObject(UIObj, "ShiftRightButton")),
       shiftButtonRoot_(GameActor::GetGameObject(UIObj, "ShiftButton")) {
   Joystick::ResetJoystick(true);
-  BindShift(mShiftLeft, pressShiftLeft_, BattleAction::SlideLeft);
-  BindShift(mShiftRight, pressShiftRight_, BattleAction::SlideRight);
+  BindButton(mShiftLeft, BattleAction::SlideLeft);
+  BindButton(mShiftRight, BattleAction::SlideRight);
   UpdateShiftButtonState();
 }
 
@@ -38,11 +38,6 @@ bool DrivingControl::IsGameReady() {
   return arena && (arena->IsGameReady() || DrivingGuide::Forbids(&DrivingGuide::IsGuidePause));
 }
 
-bool DrivingControl::HasBegun() {
-  const bool ready = IsGameReady();
-  return !std::exchange(wasReady_, ready) && ready;
-}
-
 bool DrivingControl::IsRaceCompleted() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   return vehicle && vehicle->RacingVehicle && (vehicle->RaceCompleted || vehicle->RaceOver);
@@ -58,10 +53,6 @@ bool DrivingControl::MustStop(const VehicleBase& vehicle) {
          vehicle.ResetClientJoysticAndFireToStop;
 }
 
-bool DrivingControl::HoldsKey(BattleAction action, bool DrivingGuide::* forbidden) {
-  return !DrivingGuide::Forbids(forbidden) && InputSubsystem::TakeHeldKey(BattleActions::Key(action));
-}
-
 void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength) {
   const float length = Length(way);
   if (length > 0) way = way * (1 / length);
@@ -70,59 +61,40 @@ void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength)
   Joystick::Ins().MoveSpeedFlagValue = strength;
 }
 
+// ---- buttons that are held
+
+void DrivingControl::BindButton(const JoystickButton& button, BattleAction action) {
+  const auto listener = CanvasEventListener::Get(button.UIObject);
+  if (!listener) return;
+  listener->onDown += {*this, [this, action](Ref<engine::Node> object, int finger, Vec2) {
+                         TakeFinger(finger);
+                         Hands::Touch(action, object, finger);
+                         BeginMovement();
+                       }};
+  listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2) { TakeFinger(-1); }};
+}
+
+void DrivingControl::BeginMovement() {
+  if (const auto vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->ClearCachedVehicleMovement();
+}
+
 // ---- sideways movement
 
 void DrivingControl::UpdateShiftButtonState() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  const bool slides = vehicle && vehicle->IsHelicopter();
-  if (shiftButtonRoot_) shiftButtonRoot_->SetActive(slides);
-  if (!slides && (pressShiftLeft_ || pressShiftRight_)) ReleaseShift();
+  if (shiftButtonRoot_) shiftButtonRoot_->SetActive(vehicle && vehicle->IsHelicopter());
 }
 
-void DrivingControl::BindShift(JoystickButton& button, bool& held, BattleAction action) {
-  const auto press = [this, &held](bool down) {
-    return [this, &held, down](Ref<engine::Node>, int finger, Vec2) {
-      if (const auto vehicle = VehicleLocalPlayer::GetVehicle(); vehicle && down) vehicle->ClearCachedVehicleMovement();
-      OnMoveShift(held, down, finger);
-    };
-  };
-  if (const auto listener = CanvasEventListener::Get(button.UIObject)) {
-    listener->onDown += {*this, press(true)};
-    listener->onUp += {*this, press(false)};
-  }
-  BattleActions::BindKeys(
-      *this, action, [this, &held] { OnMoveShift(held, true, -1); }, [this, &held] { OnMoveShift(held, false, -1); });
-}
-
-void DrivingControl::OnMoveShift(bool& held, bool press, int finger) {
-  TakeShiftFinger(press ? finger : -1);
-  const bool left = &held == &pressShiftLeft_;
-  if (press && IsRaceCompleted()) return;
-  if (DrivingGuide::Forbids(left ? &DrivingGuide::IsForbidKeyCodeA : &DrivingGuide::IsForbidKeyCodeD)) return;
-  held = press;
-  if (press) newestIsLeft_ = left;
-  if (IsGameReady() && !IsVehicleLostControl()) RestoreShift();
-}
-
-void DrivingControl::ReleaseShift() {
-  OnMoveShift(pressShiftLeft_, false, -1);
-  OnMoveShift(pressShiftRight_, false, -1);
-}
-
-void DrivingControl::RestoreShift() {
+void DrivingControl::Slide(const VehicleBase& vehicle) {
   VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
-  if (!player) return;
-  // As with turns, the newest of two opposite keys counts.
-  player->OnShiftLeft(pressShiftLeft_ && (newestIsLeft_ || !pressShiftRight_));
-  player->OnShiftRight(pressShiftRight_ && !(newestIsLeft_ && pressShiftLeft_));
-}
-
-void DrivingControl::ShiftByHeldKeys() {
-  pressShiftLeft_ |= HoldsKey(BattleAction::SlideLeft, &DrivingGuide::IsForbidKeyCodeA);
-  pressShiftRight_ |= HoldsKey(BattleAction::SlideRight, &DrivingGuide::IsForbidKeyCodeD);
+  if (!player || !Obeys(vehicle)) return;
+  const bool slides = vehicle.IsHelicopter() && !IsRaceCompleted();
+  const int side = slides ? Hands::Side(BattleAction::SlideLeft, BattleAction::SlideRight) : 0;
+  player->OnShiftLeft(side < 0);
+  player->OnShiftRight(side > 0);
 }
 
 void DrivingControl::LightShift(bool movable) {
-  mShiftLeft.Active(pressShiftLeft_ || !movable, !movable);
-  mShiftRight.Active(pressShiftRight_ || !movable, !movable);
+  mShiftLeft.Active(Hands::Hold(BattleAction::SlideLeft) || !movable, !movable);
+  mShiftRight.Active(Hands::Hold(BattleAction::SlideRight) || !movable, !movable);
 }

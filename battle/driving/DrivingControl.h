@@ -14,8 +14,7 @@ public:
   virtual void ActiveJoystick(bool Active);  // this control is used and shown
   virtual void UpdateJoystick(float DeltaTime) = 0;
   virtual void OnApplicationFocus(bool Focus) = 0;
-  virtual void OnShowArenaCanvas(bool Shown) = 0;  // the battle's controls were shown or hidden
-  virtual void InitCustomScreenPos() = 0;          // puts them where the player has moved them
+  virtual void InitCustomScreenPos() = 0;  // puts them where the player has moved them
 
   static Ref<VehicleBase> OwnVehicle();  // empty while they watch another vehicle
   static bool IsRaceCompleted();
@@ -25,27 +24,24 @@ protected:
   explicit DrivingControl(Ref<engine::Node> UIObj);
 
   static bool IsGameReady();  // the countdown is over
-  // Once, when the countdown ends or the battle's connection is back: what is held now takes effect.
-  bool HasBegun();
   static bool MustStop(const VehicleBase& vehicle);
-  static bool HoldsKey(BattleAction action, bool DrivingGuide::* forbidden);
+  // Whether it obeys now. While it doesn't, its orders stay, and what is held then takes effect afterwards.
+  static bool Obeys(const VehicleBase& vehicle) { return IsGameReady() && !vehicle.VehicleLostControl; }
   static void Steer(const VehicleBase& vehicle, engine::Vec2 way, float strength);
 
+  // A finger on the button holds the action, as its key does. Each press counts as new for the vehicle.
+  void BindButton(const JoystickButton& button, BattleAction action);
+  static void BeginMovement();
+  virtual void TakeFinger(int finger) { Joystick::Ins().JoystickTouchID = finger; }  // -1: it was lifted
+
   void UpdateShiftButtonState();  // the buttons are there while the player has a helicopter
-  void ReleaseShift();
-  void RestoreShift();     // sends the held buttons to the vehicle again
-  void ShiftByHeldKeys();  // whose press the battle hasn't heard, or has forgotten
+  void Slide(const VehicleBase& vehicle);
   void LightShift(bool movable);
-  virtual void TakeShiftFinger(int finger) { Joystick::Ins().JoystickTouchID = finger; }
 
   Ref<engine::Node> mUIObj;
   bool bActiveJoystick = true;
   JoystickButton mShiftLeft, mShiftRight;
 
 private:
-  void BindShift(JoystickButton& button, bool& held, BattleAction action);
-  void OnMoveShift(bool& held, bool press, int finger);
-
   Ref<engine::Node> shiftButtonRoot_;
-  bool pressShiftLeft_ = false, pressShiftRight_ = false, newestIsLeft_ = false, wasReady_ = false;
 };

@@ -1,5 +1,7 @@
 #include "battle/driving/FreeJoystickUI.h"
 
+#include "battle/hud/BattleActions.h"
+#include "battle/hud/Hands.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/input.h"
 #include "engine/ui/touch.h"
@@ -28,34 +30,33 @@ FreeJoystickUI::FreeJoystickUI(Ref<engine::Node> UIObj)
 
 // ---- touch input
 
-void FreeJoystickUI::BindArrow(JoystickButton& arrow, int drive) {
+void FreeJoystickUI::BindArrow(const JoystickButton& arrow, int drive) {
   const auto listener = CanvasEventListener::Get(arrow.UIObject);
   if (!listener) return;
   listener->onDown += {*this, [this, drive](Ref<engine::Node>, int finger, Vec2) { OnJoystickPress(drive, finger); }};
-  listener->onUp += {*this, [this](Ref<engine::Node>, int finger, Vec2) { OnJoystickRelease(finger); }};
+  listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2) { TakeFinger(-1); }};
 }
 
 void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
-  if (trackTouch_) return;  // it follows the finger that it has
-  Joystick::Ins().JoystickTouchID = finger;
   const Ref<VehicleBase> vehicle = OwnVehicle();
-  if (!vehicle || IsRaceCompleted()) return;
-  way_.turn = 0;
-  if (drive != 0) way_.drive = drive;
-  if (way_.drive == 0 && !vehicle->RotateLocal()) way_.drive = 1;  // wheeled vehicles turn only while they drive
-  trackTouch_ = true;
-  cachedDistance_ = 0;
+  if (!vehicle || Finger()) return;  // it follows the finger that it has
+  TakeFinger(finger);
+  Hands::Touch(BattleAction::Drive, joystickPad_, finger);
+  wanted_.turn = 0;
+  if (drive != 0) wanted_.drive = drive;
+  if (wanted_.drive == 0 && !vehicle->RotateLocal()) wanted_.drive = 1;  // wheeled vehicles turn only while they drive
 }
 
-void FreeJoystickUI::OnJoystickRelease(int finger) {
-  if (finger != Joystick::GetTouchID()) return;
-  Joystick::Ins().JoystickTouchID = -1;
-  OnJoystickStop();
+const engine::Touch* FreeJoystickUI::Finger() const {
+  const std::uint32_t press = IsRaceCompleted() ? 0 : Hands::FingerOn(BattleAction::Drive);
+  const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
+  const auto touch = std::ranges::find(touches, press, &engine::Touch::press);
+  return touch == touches.end() ? nullptr : &*touch;
 }
 
 // While a finger moves the joystick ball, it remains the joystick's touch.
-void FreeJoystickUI::TakeShiftFinger(int finger) {
-  if (!trackTouch_) DrivingControl::TakeShiftFinger(finger);
+void FreeJoystickUI::TakeFinger(int finger) {
+  if (!Finger()) DrivingControl::TakeFinger(finger);
 }
 
 // ---- update in each frame
@@ -63,40 +64,34 @@ void FreeJoystickUI::TakeShiftFinger(int finger) {
 void FreeJoystickUI::UpdateJoystick(float DeltaTime) {
   UpdateShiftButtonState();
   const Ref<VehicleBase> vehicle = OwnVehicle();
-  if (!bActiveJoystick || !vehicle) return;
-  if (HasBegun() && !vehicle->VehicleLostControl) RestoreShift();
-  if (!IsGameReady()) return;
+  if (!bActiveJoystick || !vehicle || !IsGameReady()) return;
   if (IsRaceCompleted()) OnApplicationFocus(false);
-  Way wanted = way_;
-  LeadBall(DeltaTime, vehicle->VehicleLostControl ? lostControlRealWay_ : wanted);
+  const Way before = wanted_;
+  LeadBall(DeltaTime);
   // When the direction changes, for example from forward to reverse, one frame without input lies between.
-  const Way before = std::exchange(way_, wanted);
-  const Vec2 way{float(before.turn == wanted.turn ? wanted.turn : 0),
-                 float(before.drive == wanted.drive ? wanted.drive : 0)};
-  // A finger that stays on the joystick takes effect again as soon as the vehicle can drive, such as after its respawn.
-  Steer(*vehicle, MustStop(*vehicle) ? Vec2() : way, cachedDistance_ / MAX_RADIUS);
+  if (Obeys(*vehicle))
+    way_ = {before.turn == wanted_.turn ? wanted_.turn : 0, before.drive == wanted_.drive ? wanted_.drive : 0};
+  Steer(*vehicle, MustStop(*vehicle) ? Vec2() : Vec2{float(way_.turn), float(way_.drive)},
+        cachedDistance_ / MAX_RADIUS);
+  Slide(*vehicle);
   Light(*vehicle);
-  UpdateVehicleLostControl(vehicle->VehicleLostControl);
 }
 
-void FreeJoystickUI::LeadBall(float DeltaTime, Way& way) {
+void FreeJoystickUI::LeadBall(float DeltaTime) {
   if (!joystickBall_ || !joystickPad_) return;
-  const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
-  const auto touch = std::ranges::find(touches, Joystick::GetTouchID(), &engine::Touch::finger);
-  if (trackTouch_ && touch == touches.end()) {  // the release event was lost
-    OnJoystickStop();
-    way = {};
-  }
-  if (!trackTouch_) {
+  const engine::Touch* const touch = Finger();
+  if (!touch) {
     cachedDistance_ = 0;
+    wanted_ = {};
     return joystickBall_->Node().SetLocalPosition({});
   }
+  Joystick::Ins().JoystickTouchID = touch->finger;  // a screen may have taken it away
   const Vec2 finger = engine::FromScreen(*joystickPad_, touch->position);
   cachedDistance_ = Length(finger);
   const Vec2 ball = finger * (std::min(cachedDistance_, MAX_RADIUS) / std::max(cachedDistance_, 1e-3f));
   joystickBall_->Node().SetLocalPosition({ball.x, ball.y, 0});
   joystickBall_->color.a = engine::Lerp(joystickBall_->color.a, 0.75f, DeltaTime * 10);
-  way = WayTo(finger, way);
+  wanted_ = WayTo(finger, wanted_);
 }
 
 // Four sectors of 90 degrees. A moving vehicle turns only if the finger is far from the centre.
@@ -106,32 +101,20 @@ FreeJoystickUI::Way FreeJoystickUI::WayTo(Vec2 finger, Way before) {
   return {before.drive != 0 && !far ? 0 : finger.x > 0 ? 1 : -1, before.drive};
 }
 
-void FreeJoystickUI::UpdateVehicleLostControl(bool lost) {
-  if (!std::exchange(vehicleLostControlFlag_, lost) || lost) return;
-  RestoreShift();
-  if (trackTouch_)
-    way_ = lostControlRealWay_;
-  else
-    OnJoystickStop();
-}
-
 void FreeJoystickUI::Light(const VehicleBase& vehicle) {
   const bool free = !vehicle.TrackBreak && !vehicle.VehicleLostControl;
   const bool movable = free && vehicle.CanMove(), rotatable = free && vehicle.CanRotate;
-  joystickUp_.Active(way_.drive > 0 || !movable, !movable);
-  joystickDown_.Active(way_.drive < 0 || !movable, !movable);
-  joystickLeft_.Active(way_.turn < 0 || !rotatable, !rotatable);
-  joystickRight_.Active(way_.turn > 0 || !rotatable, !rotatable);
-  joystickStop_.Active(way_.drive == 0 || !movable, false);
+  joystickUp_.Active(wanted_.drive > 0 || !movable, !movable);
+  joystickDown_.Active(wanted_.drive < 0 || !movable, !movable);
+  joystickLeft_.Active(wanted_.turn < 0 || !rotatable, !rotatable);
+  joystickRight_.Active(wanted_.turn > 0 || !rotatable, !rotatable);
+  joystickStop_.Active(wanted_.drive == 0 || !movable, false);
   LightShift(movable);
 }
 
 // ---- releasing the controls
 
-void FreeJoystickUI::OnJoystickStop() {
-  trackTouch_ = false;
-  if (!IsVehicleLostControl()) way_ = lostControlRealWay_ = {};
-}
+void FreeJoystickUI::OnJoystickStop() { wanted_ = {}; }
 
 void FreeJoystickUI::OnApplicationFocus(bool Focus) {
   if (Focus) return;
@@ -139,11 +122,6 @@ void FreeJoystickUI::OnApplicationFocus(bool Focus) {
   if (IsVehicleLostControl()) return;
   if (const auto vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->HalfSpeed = false;
   OnJoystickStop();
-  ReleaseShift();
-}
-
-void FreeJoystickUI::OnShowArenaCanvas(bool Shown) {
-  if (bActiveJoystick && Shown && IsGameReady()) OnApplicationFocus(false);
 }
 
 void FreeJoystickUI::InitCustomScreenPos() {

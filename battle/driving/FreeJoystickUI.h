@@ -3,8 +3,9 @@
 #include "battle/driving/DrivingControl.h"
 
 namespace engine {
+struct Touch;
 class Widget;
-}
+}  // namespace engine
 
 // Drives with a joystick: a finger moves a ball away from its centre, forwards, backwards or sideways. The farther, the
 // faster the vehicle drives. Releasing it stops the vehicle.
@@ -14,7 +15,6 @@ public:
 
   void UpdateJoystick(float DeltaTime) override;
   void OnApplicationFocus(bool Focus) override;
-  void OnShowArenaCanvas(bool Shown) override;
   void InitCustomScreenPos() override;
   void OnJoystickStop();
 
@@ -25,20 +25,17 @@ private:
     int turn = 0, drive = 0;  // -1 left, 1 right; -1 back, 1 forward
   };
 
-  void BindArrow(JoystickButton& arrow, int drive);
+  void BindArrow(const JoystickButton& arrow, int drive);
   void OnJoystickPress(int drive, int finger);
-  void OnJoystickRelease(int finger);
-  void TakeShiftFinger(int finger) override;
-  void LeadBall(float DeltaTime, Way& way);
+  void TakeFinger(int finger) override;
+  const engine::Touch* Finger() const;  // the one that moves the ball, or null
+  void LeadBall(float DeltaTime);
   static Way WayTo(engine::Vec2 finger, Way before);
-  void UpdateVehicleLostControl(bool lost);
   void Light(const VehicleBase& vehicle);
 
-  Way way_, lostControlRealWay_;  // the second one waits until the vehicle responds again
+  Way wanted_, way_;  // what the finger asks for, and what the vehicle does: while it doesn't obey, they can differ
   Ref<engine::Node> joystickPad_;
   Ref<engine::Widget> joystickBall_;
   JoystickButton joystickUp_, joystickStop_, joystickDown_, joystickLeft_, joystickRight_;
-  bool trackTouch_ = false;   // a finger moves the ball
   float cachedDistance_ = 0;  // of the finger from the middle, units
-  bool vehicleLostControlFlag_ = false;
 };

@@ -138,8 +138,10 @@ void ArenaBattleUI::OnSwitchPCControlMode(const MessageObject&) {
 }
 
 void ArenaBattleUI::OnShowArenaCanvas(bool Show) {
-  EachJoystick([Show](DrivingControl& joystick) { joystick.OnShowArenaCanvas(Show); });
-  if (Show) PlaceControls();
+  if (Show)
+    PlaceControls();
+  else
+    Joystick::ResetJoystick(false);
   HudPanels::Ins().OnShow(Show);
 }
 
@@ -166,7 +168,6 @@ void ArenaBattleUI::OnUpdate(float DeltaTime) {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   if (const bool flies = Flies(); std::exchange(mFlies, flies) != flies) PlaceControls();
   const bool idle = MapView::Ins().Enlarged() || (vehicle && vehicle->IsDie());  // the map covers the controls
-  if (idle && fingers) mButtonJoystickUI->ReleaseTurn();
   UpdateActive(mPads, fingers && !watches && !idle);
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
   OnScrollCameraKickoff();

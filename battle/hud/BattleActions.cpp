@@ -24,6 +24,7 @@ constexpr BattleActionRow kActions[] = {
     {Aim,            {},                                "Swipe",              nullptr,           "ID_Keys_Aim"},
     {Fire,           {key::Mouse0, key::Space},         "FireButton",         nullptr,           "ID_Keys_Fire"},
     {Scope,          {key::Mouse1, key::LeftShift},     "KickoffButton",      "C_KickOff",       "ID_Keys_Scope"},
+    {Drive,          {},                                "JoystickPad",        nullptr,           nullptr},
     {Forward,        {'w'},                             "PadUp",              nullptr,           "ID_Keys_Drive"},
     {Back,           {'s'},                             "PadDown",            nullptr,           "ID_Keys_Drive"},
     {Left,           {'a'},                             "PadLeft",            nullptr,           "ID_Keys_Turn"},

@@ -13,6 +13,7 @@ enum class BattleAction : std::uint8_t {
   Aim,
   Fire,
   Scope,
+  Drive,  // with the joystick
   Forward,
   Back,
   Left,

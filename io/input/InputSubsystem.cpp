@@ -1,5 +1,6 @@
 #include "io/input/InputSubsystem.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Guard.h"
 #include "core/app/GameManager.h"
@@ -40,6 +41,8 @@ struct Registries : RunDatas<Registries> {
   std::vector<AxisCallback> axes;
   std::vector<int> exceptions;
   bool lockCursor = false;
+  std::uint32_t typed = 0;  // the last press while the player typed
+  double typedUntil = 0;    // s
 };
 
 engine::Input& Keys() { return engine::Module<engine::Input>(); }
@@ -56,14 +59,30 @@ void Call(Ref<engine::Node> object, InputSubsystem::OnAxisCallback callback, flo
   if (object && object->Active()) Guard("InputSubsystem.Axis", [&] { callback(object, h, v); });
 }
 
-// Callbacks may register keys, which are handled in the same frame, or clear all of them. While the player types a
-// text, its letters are no keys. The chat over a battle has exceptions.
+// Which keys do something now. While the player types a text, its letters are no keys. The chat over a battle has
+// exceptions.
+struct Service {
+  bool all = Registries::Ins().exceptions.empty(), stopped = BattleCover::StopsKeys() || (all && Keys().typing);
+  bool Serves(int key) const {
+    return (all || InputSubsystem::IsExistIgnoreFuncsing(key)) && (!stopped || key == engine::key::Escape);
+  }
+};
+
+// The letter that was typed last is still down for a moment.
+void FollowTyping() {
+  constexpr double kLetsGo = 0.5;  // s
+  if (!Keys().typing) return;
+  Registries::Ins().typed = Keys().LastPress();
+  Registries::Ins().typedUntil = Clock::Now() + kLetsGo;
+}
+
+// Callbacks may register keys, which are handled in the same frame, or clear all of them.
 void PollKeys() {
   auto& keys = Registries::Ins().keys;
-  const bool all = Registries::Ins().exceptions.empty(), stopped = BattleCover::StopsKeys() || (all && Keys().typing);
+  const Service service;
   for (std::size_t i = 0; i < keys.size(); ++i) {
     const int key = keys[i].Key;
-    const bool served = (all || InputSubsystem::IsExistIgnoreFuncsing(key)) && (!stopped || key == engine::key::Escape);
+    const bool served = service.Serves(key);
     const bool down = served && Keys().Pressed(key), up = Keys().Released(key) && (served || keys[i].Held || down);
     if (down) keys[i].Held = true;
     if (up) keys[i].Held = false;
@@ -115,6 +134,7 @@ void PollAxes() {
 void InputSubsystem::Init() { CameraInput::Ins().BlockCameraAxis = false; }
 
 void InputSubsystem::Update() {
+  FollowTyping();
   PollKeys();
   PollAxes();
   FollowCursor();
@@ -168,11 +188,11 @@ void InputSubsystem::RegisteAxisFunc(EAxis Axis, Ref<engine::Node> Obj, GameObje
 }
 
 bool InputSubsystem::GetKeyDown(int Key) { return Keys().Pressed(Key); }
-bool InputSubsystem::TakeHeldKey(int Key) {
-  auto& keys = Registries::Ins().keys;
-  const auto found = std::ranges::find(keys, Key, &KeycodeCallback::Key);
-  if (found == keys.end() || !Keys().Held(Key)) return false;
-  return found->Held = true;
+std::uint32_t InputSubsystem::PressOf(int Key) {
+  const auto& all = Registries::Ins();
+  const std::uint32_t press = Keys().PressOf(Key);
+  const bool typed = Key < engine::key::Mouse0 && press <= all.typed && Clock::Now() < all.typedUntil;
+  return typed || !Service().Serves(Key) ? 0 : press;
 }
 
 std::string InputSubsystem::DebugPrintRegisteKeycodeFunc() {

@@ -45,8 +45,8 @@ public:
 
   // ---- the state of this frame
   static bool GetKeyDown(int Key);
-  // Whether a key is down whose press may have been kept from its handler. That hears of the release then.
-  static bool TakeHeldKey(int Key);
+  // The press that holds a key (engine/input.h), or 0 while none does or the key isn't served.
+  static std::uint32_t PressOf(int Key);
 
   // ---- the mouse. A battle captures it for aiming unless the cursor is needed: by a screen or BattleCover over the
   // battle, while the player holds Alt, or by another program.

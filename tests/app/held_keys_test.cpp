@@ -1,6 +1,11 @@
 // What a player holds works again after whatever has interrupted it, and ends when they let go.
+#include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Geometry.h"
+#include "engine/ui/touch.h"
+#include "io/input/InputSubsystem.h"
 #include "tests/rig/BattleRig.h"
+
+#include <random>
 
 namespace {
 
@@ -85,4 +90,142 @@ TEST_F(HeldKeys, SlideToTheNewestSide) {
     EXPECT_LT(aside() * float(way), -5) << first;
     Press(first, "up", 1);
   }
+}
+
+namespace {
+
+// Presses, lets go and interrupts at random, and knows what the vehicle must do then.
+class RandomHands {
+public:
+  explicit RandomHands(int seed) : random_(std::uint32_t(seed)) {}
+
+  // One thing that happens in a battle. False if the vehicle doesn't do afterwards what is held.
+  bool Round() {
+    const int rounds = ++rounds_;
+    if (rounds % 20 == 0) battle_.Battle().MoveTo(Own(), home_);  // away from houses and the map's edge
+    Happen();
+    battle_.Run(kSettles);
+    if (Own().dead) return true;
+    const std::string does = Does(), must = Must();
+    EXPECT_EQ(does, must) << "round " << rounds << ", after " << last_;
+    return does == must;
+  }
+
+private:
+  // Until a letter that was typed last counts, and the vehicle has its orders from the server.
+  static constexpr double kSettles = 0.8;  // s
+  enum Screen { kNone, kMap, kOptions, kChat };
+
+  localserver::Seat& Own() { return *battle_.Battle().Find(1); }
+  bool Chance(int of) { return random_() % std::uint32_t(of) == 0; }
+  void Play(const std::string& event) {
+    last_ += " " + event;
+    battle_[0].Play(event);
+  }
+
+  void Happen() {
+    last_.clear();
+    if (Chance(30)) return Die();
+    if (Chance(12)) return LoseFocus();
+    if (Chance(12)) return Stun();
+    if (Chance(4)) return Look();
+    if (Chance(8)) return Play(Format("key {0} tap", Chance(2) ? "2" : "1"));
+    if (Chance(8)) return Play(Format("key {0} tap", Chance(2) ? "x" : "g"));
+    constexpr const char* kKeys[] = {"a", "d", "q", "e", "left-button", "left-button", "space", "tab"};
+    Press(kKeys[random_() % std::size(kKeys)]);
+  }
+
+  void Press(const std::string& key) {
+    const auto held = std::ranges::find(held_, key);
+    const bool trigger = key == "left-button" || key == "space";
+    if (trigger) spent_.erase(key);
+    if (trigger && held == held_.end() && Aims() && !Clicks()) spent_.insert(key);
+    Play("key " + key + (held == held_.end() ? " down" : " up"));
+    if (held != held_.end())
+      held_.erase(held);
+    else
+      held_.push_back(key);
+  }
+
+  void Look() {
+    constexpr const char* kKeys[] = {"", "m", "escape", "return"};
+    if (screen_ == kNone && Holds("tab")) return;  // that covers the others
+    const Screen next = screen_ == kNone ? Screen(1 + random_() % 3) : kNone;
+    Play(std::string("key ") + kKeys[std::max(screen_, next)] + " tap");
+    screen_ = next;
+  }
+
+  void LoseFocus() {
+    for (const char* focus : {"focus off", "focus on"}) {
+      Play(focus);
+      battle_.Run(0.2);
+    }
+    held_.clear();
+  }
+
+  void Stun() {
+    last_ = " stun";
+    battle_.Battle().Flag(Own(), BATTLEPROP::eFlag_LostControl, true);
+    battle_.Run(kSettles);
+    if (Chance(2)) Press("q");
+    if (Chance(2)) Press("a");
+    battle_.Run(kSettles);
+    battle_.Battle().Flag(Own(), BATTLEPROP::eFlag_LostControl, false);
+  }
+
+  void Die() {
+    last_ = " death";
+    battle_.Battle().Kill(Own(), *battle_.Battle().Find(2));
+    for (int i = 0; i < 3; ++i) Press("q");
+    EXPECT_TRUE(battle_.Until([this] { return !Own().dead; }));
+  }
+
+  bool Holds(const std::string& key) const { return std::ranges::find(held_, key) != held_.end(); }
+  // The one that was pressed last.
+  std::string Newest(const char* one, const char* other) const {
+    const auto found = std::ranges::find_if(held_.rbegin(), held_.rend(),
+                                            [&](const std::string& key) { return key == one || key == other; });
+    return found == held_.rend() ? "-" : *found;
+  }
+
+  bool Aims() {  // an ability: the trigger casts it, and fires nothing with that press
+    return battle_[0].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->CanceledSkillTriggered; });
+  }
+  bool Clicks() const { return screen_ != kNone || Holds("tab"); }
+
+  std::string Must() {
+    const bool steers = screen_ != kOptions && screen_ != kChat;
+    const auto pulls = [this](const char* key) { return Holds(key) && !spent_.contains(key); };
+    const bool fires = !Clicks() && !Aims() && (pulls("left-button") || pulls("space"));
+    return std::string(fires ? "fire " : "- ") + (steers ? Newest("a", "d") + " " + Newest("q", "e") : "- -");
+  }
+
+  std::string Does() {
+    return battle_[0].In([] {
+      const VehicleBase& own = *GameArenaManager::Manager()->GetLocalVehicle();
+      const auto way = [](bool left, bool right, const char* one, const char* other) {
+        return std::string(left ? one : right ? other : "-");
+      };
+      return std::string(own.ActivedWeapon->MainWeaponSkill()->IsClientStartSkillState() ? "fire " : "- ") +
+             way(own.IsTurningLeft(), own.IsTurningRight(), "a", "d") + " " +
+             way(own.IsShiftLeft(), own.IsShiftRight(), "q", "e");
+    });
+  }
+
+  std::mt19937 random_;
+  BattleRig battle_{{.players = 2, .vehicle = kMidge, .seconds = 3600}};
+  const localserver::Place home_ = Own().place;
+  std::vector<std::string> held_;  // the newest last
+  std::set<std::string> spent_;    // they have cast something
+  Screen screen_ = kNone;
+  int rounds_ = 0;
+  std::string last_;
+};
+
+}  // namespace
+
+TEST(RandomHands, SteerAndFireAsTheyHold) {
+  RandomHands hands(1);
+  for (int round = 0; round < 100; ++round)
+    if (!hands.Round()) break;
 }

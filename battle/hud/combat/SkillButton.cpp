@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
+#include "battle/hud/Hands.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/aiming/DrivingGuide.h"
@@ -11,7 +12,6 @@
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/Text.h"
-#include "io/input/BattleCover.h"
 #include "ui/controls/CanvasEventListener.h"
 #include "ui/motion/TweenPlayback.h"
 
@@ -25,10 +25,6 @@ Ref<VehicleBase> Own() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   return vehicle && vehicle->IsLocalVehicle() ? vehicle : nullptr;
 }
-BattlePropSkillBase* OwnItem() {  // that is being aimed
-  const Ref<VehicleBase> vehicle = Own();
-  return vehicle ? AimedItem(*vehicle) : nullptr;
-}
 bool Ready() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   return arena && arena->IsGameReady();
@@ -40,6 +36,18 @@ constexpr std::pair<EVehicleEquipmentType, const char*> kIcons[] = {
     {Equipment_CassetteGun, "tp_kaihuo_2"}, {Equipment_Rocket, "tp_kaihuo_3"},
     {Equipment_Missile, "tp_kaihuo_4"},     {Equipment_Mine, "tp_kaihuo_5"},
 };
+
+void Use(auto& skill) {
+  skill.OnClientStartSkill();
+  skill.OnClientTriggerSkill();
+}
+
+// Items that need aiming are selected by the first press and fired by the second, or by the trigger.
+void Press(BattlePropSkillBase& item) {
+  if (item.Used()) return;  // it is hidden, until the server removes it
+  if (item.TriggerNeedActived() && !item.Actived) return Own()->Race()->Items.ActivePropSkill(&item);
+  Use(item);
+}
 
 std::string IconOf(const BattleSkillBase& skill) {
   const auto group = skill.WeaponGroup();
@@ -66,12 +74,11 @@ SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int
       count_(UIBinding::GetUIComponet<engine::Label>(uiObj_, "Count")),
       nextRound_(UIBinding::GetUIComponet<engine::Label>(uiObj_, "NextRound")) {
   BattleActions::ShowCap(UIBinding::GetUIGameObject(uiObj_, "Key"), action);
-  const auto press = [this](bool down) -> CanvasEventListener::IntDelegate {
-    return {*this, [this, down](Ref<engine::Node>, int, engine::Vec2) { OnPress(down); }};
-  };
-  UIBinding::AddCanvasPressDownCallback(uiObj_, press(true));
-  UIBinding::AddCanvasPressUpCallback(uiObj_, press(false));
-  BattleActions::BindKeys(*this, action, [this] { OnKey(true); }, [this] { OnKey(false); });
+  UIBinding::AddCanvasPressDownCallback(uiObj_, {*this, [this](Ref<engine::Node>, int finger, engine::Vec2) {
+                                                   Hands::Touch(action_, uiObj_, finger);
+                                                   OnPress(true);
+                                                 }});
+  BattleActions::BindKeys(*this, action, [this] { OnPress(false); });
 }
 
 // Racers have only their first weapon. Mines, for example, are items that they pick up.
@@ -80,95 +87,83 @@ BattleSkillBase* SkillButton::Skill() const {
   if (!vehicle || (vehicle->RacingVehicle && skillIndex_ > 0)) return nullptr;
   return vehicle->SkillManager().GetSkillByIndex(skillIndex_).get();
 }
-BattleSkillBase* SkillButton::ExplainedSkill() const {
-  return pressed_ && !IsWeapon() && timer_ > kExplain ? Skill() : nullptr;
-}
+BattleSkillBase* SkillButton::ExplainedSkill() const { return timer_ > kExplain ? Skill() : nullptr; }
 bool SkillButton::IsClosed() const { return DrivingGuide::ForbidsSkill(skillIndex_); }
-bool SkillButton::IsSelected() const {
-  const BattleSkillBase* skill = Skill();
-  const auto group = skill ? skill->WeaponGroup() : nullptr;
-  return group && (group->WeaponActived || !group->WeaponTriggerNeedActived);
-}
 
 // ---- input
 
-void SkillButton::OnPress(bool down) {
-  if ((!Ready() || IsClosed()) && down) return;
-  if (BattlePropSkillBase* const item = Item()) return PressItem(*item, down);
-  if (down && PutsItemAway()) return;
-  if (down && IsWeapon() && !IsSelected()) return Select();
-  Hold(down, false);
-}
-
-void SkillButton::OnKey(bool down) {
-  if ((!Ready() || IsClosed()) && down) return;
-  if (BattlePropSkillBase* const item = Item()) return PressItem(*item, down);
-  if (down && PutsItemAway()) return;
+// What a press does once. The rest is up to what is held.
+void SkillButton::OnPress(bool byFinger) {
+  const Ref<VehicleBase> vehicle = Own();
+  if (!vehicle || !Ready() || IsClosed()) return;
+  if (BattlePropSkillBase* const item = Item()) return Press(*item);
+  // A weapon's button or key only puts away the item that is being aimed.
+  if (IsWeapon() && AimedItem(*vehicle)) {
+    vehicle->Race()->Items.ActivePropSkill(nullptr);
+    return Hands::Spend(action_);
+  }
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
-  const bool selects = group && group->WeaponTriggerNeedActived;
-  if (!selects) return Hold(down, true);
-  if (down) Select();
+  if (!group) return;
+  // A finger on the selected weapon fires. Keys only select, except that of mines, which need no selection.
+  const bool selects = group->WeaponTriggerNeedActived && !(byFinger && group->WeaponActived);
+  if (selects) Select();
+  if (selects || (byFinger && UseAimed())) return Hands::Spend(action_);
+  Fire();
 }
 
 void SkillButton::Select() {
-  const BattleSkillBase* skill = Skill();
-  if (!skill || !skill->WeaponGroup()) return;
-  Own()->ActiveWeapon(skill->WeaponGroup());
+  Own()->ActiveWeapon(Skill()->WeaponGroup());
   StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ChangeSkill), skillIndex_);
 }
 
-// All weapons feel the trigger, since the player may select another one while they hold it. Mines have their own key.
-void SkillButton::PullTrigger(bool down) {
-  if (BattlePropSkillBase* const aimed = down ? OwnItem() : nullptr) {
-    if (aimed == Item() && Ready()) PressItem(*aimed, true);
-    return;
-  }
-  const BattleSkillBase* skill = Skill();
-  const auto group = skill ? skill->WeaponGroup() : nullptr;
-  if (!group || !(group->WeaponActived || group->WeaponTriggerNeedActived)) return;
-  if (!down || !IsClosed()) Hold(down, true);
-}
-
-void SkillButton::Hold(bool down, bool byKey) {
+bool SkillButton::UseAimed() {
   const Ref<VehicleBase> vehicle = Own();
-  byKey_ = byKey;
-  held_ = down && vehicle && !vehicle->CanceledSkillTriggered;  // a press that casts an ability doesn't fire afterwards
-  if (!down || !IsWeapon() || IsSelected()) TriggerSkill(down);
-}
-
-void SkillButton::Release() {
-  held_ = held_ && byKey_;
-  if (pressed_) TriggerSkill(false);
-}
-
-void SkillButton::TriggerSkill(bool down) {
-  if (down && !Ready()) return;  // a weapon fires as soon as the countdown is over
-  BattleSkillBase* const skill = Skill();
-  if (down && skill && IsWeapon() && Own()->CanceledSkillTriggered) return CastAimed();
-  if (std::exchange(pressed_, down && skill) == (down && skill) || !skill) return;
-  if (!IsWeapon()) {
-    if (!down && timer_ <= kExplain) UseAbility(*skill);
-    timer_ = 0;
-  } else if (down) {
-    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), skillIndex_);
-    skill->OnClientStartSkill();
-    skill->OnClientTriggerSkill();  // at once: a short tap may end before the next frame
-  } else {
-    skill->OnClientStopSkill();
+  if (!vehicle || !Ready()) return false;
+  if (BattlePropSkillBase* const item = AimedItem(*vehicle)) {
+    Use(*item);
+    return true;
   }
-}
-
-void SkillButton::UseAbility(BattleSkillBase& skill) {
-  skill.OnClientStartSkill();
-  skill.OnClientTriggerSkill();
+  for (const auto& skill : vehicle->SkillManager().Skills())
+    if (skill->IsCanceledSkill() && skill->IsActived()) {
+      Use(*skill);
+      return true;
+    }
+  return false;
 }
 
 // While an ability is being aimed, the trigger casts it instead of firing a weapon.
-void SkillButton::CastAimed() {
-  if (!IsSelected() || !Skill()->WeaponGroup()->WeaponActived) return;
-  for (const auto& skill : Own()->SkillManager().Skills())
-    if (skill->IsCanceledSkill() && skill->IsActived()) return UseAbility(*skill);
+bool SkillButton::IsTriggered() const {
+  const Ref<VehicleBase> vehicle = Own();
+  if (!Ready() || IsClosed() || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop ||
+      vehicle->CanceledSkillTriggered)
+    return false;
+  const auto group = Skill()->WeaponGroup();
+  if (!group) return false;
+  return group->WeaponActived ? Hands::Hold(BattleAction::Fire) || Hands::FingerOn(action_)
+                              : !group->WeaponTriggerNeedActived && Hands::Hold(action_);
+}
+
+// Also called at once when something is pressed, since the next frame would be late.
+void SkillButton::Fire() {
+  BattleSkillBase* const skill = Skill();
+  if (!skill || !IsWeapon()) return;
+  const bool triggered = IsTriggered();
+  if (triggered && !skill->IsClientStartSkillState()) {
+    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), skillIndex_);
+    skill->OnClientStartSkill();
+  } else if (!triggered && skill->IsClientStartSkillState()) {
+    skill->OnClientStopSkill();
+  }
+  if (triggered) skill->OnClientTriggerSkill();
+}
+
+// A short press uses it, a long one explains it.
+void SkillButton::FollowAbility(BattleSkillBase& skill, float seconds) {
+  if (Ready() && !IsClosed() && Hands::Hold(action_))
+    timer_ += seconds;
+  else if (const float held = std::exchange(timer_, 0.f); held > 0 && held <= kExplain)
+    Use(skill);
 }
 
 // ---- race items
@@ -177,21 +172,6 @@ BattlePropSkillBase* SkillButton::Item() const {
   const Ref<VehicleBase> vehicle = Own();
   return vehicle && vehicle->Race() && !IsWeapon() ? vehicle->Race()->Items.GetSkillBySlotId(skillIndex_ - 3).get()
                                                    : nullptr;
-}
-
-// A weapon's button or key only puts away the item that is being aimed.
-bool SkillButton::PutsItemAway() const {
-  if (!IsWeapon() || !OwnItem()) return false;
-  Own()->Race()->Items.ActivePropSkill(nullptr);
-  return true;
-}
-
-// Items that need aiming are selected by the first press and fired by the second, or by the trigger.
-void SkillButton::PressItem(BattlePropSkillBase& item, bool down) {
-  if (!down || item.Used()) return item.OnClientStopSkill();  // a used one is hidden, until the server removes it
-  if (item.TriggerNeedActived() && !item.Actived) return Own()->Race()->Items.ActivePropSkill(&item);
-  item.OnClientStartSkill();
-  item.OnClientTriggerSkill();
 }
 
 void SkillButton::ShowItem(const BattlePropSkillBase& item) {
@@ -218,15 +198,11 @@ void SkillButton::UpdateSkillButton(float seconds) {
   }
   BattleSkillBase* const skill = Skill();
   UISetters::UpdateActive(uiObj_, skill && fights);
-  const bool rests = !skill || vehicle->IsDie() || vehicle->ResetClientJoysticAndFireToStop || IsClosed();
-  if (rests) Release();
   if (!skill) return;
-  if (IsWeapon()) {
-    const bool covered = byKey_ && BattleCover::Any();
-    TriggerSkill(held_ && !rests && !covered && IsSelected() && !vehicle->CanceledSkillTriggered);
-    if (pressed_) skill->OnClientTriggerSkill();
-  }
-  if (pressed_) timer_ += seconds;
+  if (IsWeapon())
+    Fire();
+  else
+    FollowAbility(*skill, seconds);
   Show(*skill);
 }
 

@@ -18,8 +18,8 @@ class SkillButton : public Tracked {
 public:
   SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot);
   void UpdateSkillButton(float seconds);
-  void PullTrigger(bool down);  // fires the selected weapon
-  void Release();               // ends any press: the release event of a touch can't arrive now
+  void Fire();             // does what the player holds now: a weapon fires, or stops
+  static bool UseAimed();  // casts the ability or uses the item that is being aimed; false: there is none
 
   BattleAction Action() const { return action_; }
   BattleSkillBase* ExplainedSkill() const;  // while the player holds it for an explanation
@@ -28,18 +28,12 @@ public:
 private:
   bool IsWeapon() const { return skillIndex_ < 3; }
   bool IsClosed() const;  // the tutorial hasn't enabled it yet
-  bool IsSelected() const;
-  void OnPress(bool down);
-  void OnKey(bool down);
+  bool IsTriggered() const;
+  void OnPress(bool byFinger);
   void Select();
-  void Hold(bool down, bool byKey);
-  void TriggerSkill(bool down);
-  static void UseAbility(BattleSkillBase& skill);
-  void CastAimed();
+  void FollowAbility(BattleSkillBase& skill, float seconds);
   void Show(const BattleSkillBase& skill);
   BattlePropSkillBase* Item() const;  // a racer has those instead of abilities; null: none
-  bool PutsItemAway() const;
-  void PressItem(BattlePropSkillBase& item, bool down);
   void ShowItem(const BattlePropSkillBase& item);
   void ShowIcon(const std::string& icon);
   void ShowGain(const BattleSkillBase& skill);
@@ -47,11 +41,7 @@ private:
 
   const int skillIndex_;
   const BattleAction action_;
-  // The trigger or the button. Aiming an ability or selecting another weapon only interrupts it, and if a key holds it,
-  // so do a screen over the battle and the loss of the vehicle.
-  bool held_ = false, byKey_ = false;
-  bool pressed_ = false;  // the skill is being triggered
-  float timer_ = 0;       // s, for how long an ability has been held
+  float timer_ = 0;  // s, for how long an ability has been held
   std::string iconName_;
   int shownSkill_ = -1, rounds_ = 0;  // in the last frame
   float wait_ = 0, longest_ = 0;      // s; the current wait and its full length

@@ -5,16 +5,14 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
+#include "battle/hud/Hands.h"
 #include "battle/hud/PlayedByFingers.h"
-#include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/Text.h"
 #include "engine/ui/arrange.h"
-#include "io/input/BattleCover.h"
-#include "io/input/InputSubsystem.h"
 #include "tables/rows_science.h"
 #include "ui/controls/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
@@ -37,23 +35,14 @@ void SkillButtonsUI::Bind() {
   need("SkillName", mSkillName);
   need("SkillCD", mSkillCD);
   need("SkillDes", mSkillDes);
-  BattleActions::BindKeys(*this, Fire, [this] { PullTrigger(true); }, [this] { PullTrigger(false); });
+  BattleActions::BindKeys(*this, Fire, [this] { OnTrigger(); });
 }
 
-// Where the player has a cursor, such as over a dialog or the large map, a mouse button only clicks. Space, too, must
-// not fire there.
-void SkillButtonsUI::PullTrigger(bool down) {
-  if (down && InputSubsystem::IsVisibleCursor()) return;
-  mPulled = down;
-  for (const auto& button : mSkillButtons) button->PullTrigger(down);
-}
-
-// The chat keeps the mouse button from the battle: if it is still held afterwards, it fires. So it does when the other
-// key of the trigger has been let go.
-void SkillButtonsUI::FireAfterChat() {
-  const auto chat = Hud<ArenaChatUI>();
-  if (mPulled || (chat && chat->IsChatInputing())) return;
-  if (InputSubsystem::TakeHeldKey(BattleActions::Key(BattleAction::Fire))) PullTrigger(true);
+// Weapons fire at once, not only in the next frame. What is being aimed comes first, and that press fires no weapon.
+void SkillButtonsUI::OnTrigger() {
+  if (!Hands::Hold(BattleAction::Fire)) return;
+  if (SkillButton::UseAimed()) return Hands::Spend(BattleAction::Fire);
+  for (const auto& button : mSkillButtons) button->Fire();
 }
 
 // With touch controls, moves the buttons to the places that the player has chosen.
@@ -80,22 +69,12 @@ void SkillButtonsUI::FitBetweenCorners() {
   if (std::exchange(mSlots->offset.x, aside) != aside) mSlots->ResetTrans();
 }
 
-// Hidden buttons don't receive release events.
-void SkillButtonsUI::OnShow(bool shown) { shown ? PlaceSlots() : Release(); }
-void SkillButtonsUI::Release() {
-  for (const auto& button : mSkillButtons) button->Release();
-}
-
-// When a screen opens, the mouse becomes a cursor and the release event of its button would be lost.
-void SkillButtonsUI::ReleaseForCursor() {
-  const bool covered = BattleCover::Any() && !PlayedByFingers::Now();
-  if (!std::exchange(mCovered, covered) && covered) Release();
+void SkillButtonsUI::OnShow(bool shown) {
+  if (shown) PlaceSlots();
 }
 
 void SkillButtonsUI::Update(float seconds) {
   if (!std::exchange(mPlaced, true)) PlaceSlots();  // now the layout has placed them
-  ReleaseForCursor();
-  FireAfterChat();
   for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
   FitBetweenCorners();
   UpdateReload();

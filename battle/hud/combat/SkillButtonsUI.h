@@ -16,10 +16,7 @@ public:
 private:
   void PlaceSlots();
   void FitBetweenCorners();
-  void PullTrigger(bool down);
-  void FireAfterChat();
-  void Release();
-  void ReleaseForCursor();
+  void OnTrigger();
   void UpdateReload();
   void UpdateCancel();
   void UpdateTip();
@@ -33,6 +30,4 @@ private:
   Ref<engine::UIAnchor> mSlots;
   Ref<engine::Widget> mSigns;  // in the corner at the right
   bool mPlaced = false;
-  bool mCovered = false;  // a screen is open: the player has a cursor
-  bool mPulled = false;   // the trigger's press has arrived
 };

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
+#include "battle/hud/Hands.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/modes/ArenaChatUI.h"
@@ -197,8 +198,13 @@ void MipmapUI::OnDownShowBattleInfo() {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->ChatChannelChange();
   if (MapView::Ins().Enlarged()) return OnClickScaleOption();
   const ScreenType* info = HudMode::Current().info;
-  if (info && UISubsystem::IsTop<ArenaBattleUI>() && ScreenTable::Ins().Find(*info))
-    UISubsystem::PushUIPlugin(*info, {}, {});
+  if (!info || !UISubsystem::IsTop<ArenaBattleUI>() || !ScreenTable::Ins().Find(*info)) return;
+  const auto held = [] { return Hands::KeyOn(BattleAction::Players) > 0; };
+  // It opens a frame or more later. A tapped key is up again by then.
+  const auto opened = [held, byKey = held()](const Ref<UIBase>& list) {
+    if (byKey && !held()) UISubsystem::CloseUI(list);
+  };
+  UISubsystem::PushUIPlugin(*info, {*this, opened}, {});
 }
 void MipmapUI::OnUpCloseBattleInfo() {
   if (const ScreenType* info = HudMode::Current().info) UISubsystem::CloseUI(UISubsystem::GetUI(*info));

@@ -57,9 +57,7 @@ TEST_F(Stick, KeepsItsBallInTheRing) {
 TEST_F(Stick, StopsWhenItsFingerIsLost) {
   Touch("down", "PadUp");
   EXPECT_EQ(Lead({0, 90}), Vec2(0, 1));
-  Joystick::Ins().JoystickTouchID = 5;  // the release event was lost
-  Frame();
-  EXPECT_EQ(Joystick::GetPosition(), Vec2());
+  EXPECT_EQ(After("focus off"), Vec2());
 }
 
 TEST_F(Stick, HeldDuringTheCountdownDrivesFromItsEndOn) {

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "engine/node.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <map>
+
+enum class BattleAction : std::uint8_t;
+
+// What the player's hands hold now: keys, mouse buttons, and fingers on the buttons over a battle. Weapons, steering
+// and the list of players ask in each frame, and do what is held:
+//
+//   const int turn = Hands::Side(BattleAction::Left, BattleAction::Right);
+//
+// Screens, the chat, the tutorial and the loss of the vehicle only cover that: what is still held afterwards works
+// again, and nobody has to restore anything. What happens once, such as the choice of a weapon, stays an event
+// (BattleActions::Bind).
+class Hands : public RunDatas<Hands> {
+public:
+  // The newest press that holds an action, or 0. The highest number is the newest. A quick tap counts for one frame.
+  static std::uint32_t PressOf(BattleAction action) { return std::max(KeyOn(action), FingerOn(action)); }
+  static std::uint32_t KeyOn(BattleAction action);
+  static std::uint32_t FingerOn(BattleAction action);
+  static bool Hold(BattleAction action) { return PressOf(action) > 0; }
+  // Of two opposite actions the one that was pressed last: -1 the first, 1 the second, 0 none.
+  static int Side(BattleAction first, BattleAction second);
+
+  // A finger came down on a button, or slid onto it: it holds the action until it is lifted.
+  static void Touch(BattleAction action, const Ref<engine::Node>& button, int finger);
+  // The newest press of an action has already done something else, such as choosing a weapon.
+  static void Spend(BattleAction action);
+
+private:
+  struct Touched {
+    BattleAction action;
+    Ref<engine::Node> button;
+  };
+  std::map<std::uint32_t, Touched> touched_;  // by press
+  std::map<int, std::uint32_t> spent_;        // the press of each key that doesn't count any more
+};
