@@ -17,6 +17,7 @@
 #include "core/stage/Practice.h"
 #include "engine/engine.h"
 #include "engine/math/trig.h"
+#include "io/input/Joystick.h"
 #include "platform/SDKInfoManager.h"
 #include "scene/BattleRoot.h"
 #include "scene/SceneSubsystem.h"
@@ -52,6 +53,7 @@ void GameArenaManager::PostInitVehicleManager() {
 void GameArenaManager::UpdateVehicleManager() {
   removed_.clear();
   const float time = std::clamp(GameManager::RealDeltaTime(), 0.f, kMaxStep);
+  Joystick::Ins().write(time);
   if (localPlayer_ && LockStepSettings::Ins().playerDrives) localPlayer_->PreUpdateLocalPlayer(time);
   UpdateVehicleTeamView(time);
   StepVehicles(mVehicles, &GameActor::Update, time);

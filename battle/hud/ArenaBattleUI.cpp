@@ -9,6 +9,7 @@
 #include "battle/hud/HudModes.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/combat/SkillButtonsUI.h"
 #include "battle/hud/minimap/MipmapUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/MapMarker.h"
@@ -50,6 +51,7 @@ void ArenaBattleUI::LoadResource() {
                                   if (const auto map = Hud<MipmapUI>()) map->ShowSpeaker(speaker, phrase);
                                 }};
   BattleVoice::Ins().OnClickBattleVoice = {mBattleQuickVoice.get(), &BattleQuickVoice::OnClickPlay};
+  Joystick::Ins().write += {this, &ArenaBattleUI::ObeyHands};
   PlaceControls();
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeControlMode,
                                     {this, &ArenaBattleUI::OnSwitchJoystickMode});
@@ -94,6 +96,14 @@ template <class F> void ArenaBattleUI::EachJoystick(F call) {
   if (!mButtonJoystickUI) return;
   call(*mButtonJoystickUI);
   call(*mFreeJoystickUI);
+}
+
+// After the end the player sees the result, and their keys do nothing any more.
+void ArenaBattleUI::ObeyHands(float seconds) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || arena->IsGameEnd()) return;
+  EachJoystick([seconds](DrivingControl& joystick) { joystick.UpdateJoystick(seconds); });
+  if (const auto skills = Hud<SkillButtonsUI>()) skills->ObeyHands(seconds);
 }
 
 // Moves the controls to the places that the player has chosen.
@@ -169,7 +179,6 @@ void ArenaBattleUI::OnUpdate(float DeltaTime) {
   if (const bool flies = Flies(); std::exchange(mFlies, flies) != flies) PlaceControls();
   const bool idle = MapView::Ins().Enlarged() || (vehicle && vehicle->IsDie());  // the map covers the controls
   UpdateActive(mPads, fingers && !watches && !idle);
-  EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
   OnScrollCameraKickoff();
   UpdateActive(mScopeBroken, vehicle && vehicle->DisableKickOff());
   // After the end they are hidden, but their heartbeat, ticks and warnings would still be heard.

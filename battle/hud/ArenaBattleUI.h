@@ -32,6 +32,7 @@ private:
   void OnSwitchPCControlMode(const MessageObject& Msg);
   void OnShowArenaCanvas(bool Show);
   void MakePanels();
+  void ObeyHands(float seconds);
   void PlaceControls();
   void FollowWindow();
   template <class F> void EachJoystick(F call);

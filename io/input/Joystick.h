@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/RunDatas.h"
 #include "engine/math/types.h"
 
@@ -9,6 +10,7 @@ struct Joystick : RunDatas<Joystick> {
   int RotateState = 0;            // requested turn: -1 left, 1 right; also set when the position has none
   float MoveSpeedFlagValue = 0;   // how much of the speed, 1 is all
   int JoystickTouchID = -1;       // finger on a driving control; -1 none, or a key
+  Callback<void(float)> write;    // asks the controls, also while they are hidden; with the seconds since the last time
 
   static engine::Vec2 GetPosition() { return Ins().JoystickPosition; }
   static int GetTouchID() { return Ins().JoystickTouchID; }

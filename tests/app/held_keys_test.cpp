@@ -2,7 +2,7 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Geometry.h"
 #include "engine/ui/touch.h"
-#include "io/input/InputSubsystem.h"
+#include "io/input/Joystick.h"
 #include "tests/rig/BattleRig.h"
 
 #include <random>
@@ -97,7 +97,7 @@ namespace {
 // Presses, lets go and interrupts at random, and knows what the vehicle must do then.
 class RandomHands {
 public:
-  explicit RandomHands(int seed) : random_(std::uint32_t(seed)) {}
+  RandomHands(int seed, std::uint32_t vehicle) : random_(std::uint32_t(seed)), vehicle_(vehicle) {}
 
   // One thing that happens in a battle. False if the vehicle doesn't do afterwards what is held.
   bool Round() {
@@ -107,6 +107,7 @@ public:
     battle_.Run(kSettles);
     if (Own().dead) return true;
     const std::string does = Does(), must = Must();
+    if (getenv("TRACE")) std::printf("%d:%s -> %s | %s screen %d\n", rounds, last_.c_str(), does.c_str(), must.c_str(), screen_);
     EXPECT_EQ(does, must) << "round " << rounds << ", after " << last_;
     return does == must;
   }
@@ -141,6 +142,10 @@ private:
     if (trigger) spent_.erase(key);
     if (trigger && held == held_.end() && Aims() && !Clicks()) spent_.insert(key);
     Play("key " + key + (held == held_.end() ? " down" : " up"));
+    if (key == "tab") {  // opens the list of players, or closes the map
+      list_ = held == held_.end() && screen_ == kNone;
+      CloseMap();
+    }
     if (held != held_.end())
       held_.erase(held);
     else
@@ -149,7 +154,7 @@ private:
 
   void Look() {
     constexpr const char* kKeys[] = {"", "m", "escape", "return"};
-    if (screen_ == kNone && Holds("tab")) return;  // that covers the others
+    if (list_) return;  // it covers the others
     const Screen next = screen_ == kNone ? Screen(1 + random_() % 3) : kNone;
     Play(std::string("key ") + kKeys[std::max(screen_, next)] + " tap");
     screen_ = next;
@@ -161,6 +166,8 @@ private:
       battle_.Run(0.2);
     }
     held_.clear();
+    list_ = false;
+    CloseMap();
   }
 
   void Stun() {
@@ -175,9 +182,14 @@ private:
 
   void Die() {
     last_ = " death";
-    battle_.Battle().Kill(Own(), *battle_.Battle().Find(2));
+    battle_.Battle().Kill(Own(), Own());
     for (int i = 0; i < 3; ++i) Press("q");
     EXPECT_TRUE(battle_.Until([this] { return !Own().dead; }));
+    CloseMap();
+  }
+
+  void CloseMap() {
+    if (screen_ == kMap) screen_ = kNone;
   }
 
   bool Holds(const std::string& key) const { return std::ranges::find(held_, key) != held_.end(); }
@@ -191,13 +203,13 @@ private:
   bool Aims() {  // an ability: the trigger casts it, and fires nothing with that press
     return battle_[0].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->CanceledSkillTriggered; });
   }
-  bool Clicks() const { return screen_ != kNone || Holds("tab"); }
+  bool Clicks() const { return screen_ != kNone || list_; }
 
   std::string Must() {
     const bool steers = screen_ != kOptions && screen_ != kChat;
     const auto pulls = [this](const char* key) { return Holds(key) && !spent_.contains(key); };
     const bool fires = !Clicks() && !Aims() && (pulls("left-button") || pulls("space"));
-    return std::string(fires ? "fire " : "- ") + (steers ? Newest("a", "d") + " " + Newest("q", "e") : "- -");
+    return std::string(fires ? "fire " : "- ") + (steers ? Newest("a", "d") + " " + (vehicle_ == kMidge ? Newest("q", "e") : "-") : "- -");
   }
 
   std::string Does() {
@@ -206,18 +218,22 @@ private:
       const auto way = [](bool left, bool right, const char* one, const char* other) {
         return std::string(left ? one : right ? other : "-");
       };
+      // A helicopter that the player doesn't turn follows the camera.
+      const bool turns = !own.IsHelicopter() || Joystick::GetPosition().x != 0;
       return std::string(own.ActivedWeapon->MainWeaponSkill()->IsClientStartSkillState() ? "fire " : "- ") +
-             way(own.IsTurningLeft(), own.IsTurningRight(), "a", "d") + " " +
+             way(turns && own.IsTurningLeft(), turns && own.IsTurningRight(), "a", "d") + " " +
              way(own.IsShiftLeft(), own.IsShiftRight(), "q", "e");
     });
   }
 
   std::mt19937 random_;
-  BattleRig battle_{{.players = 2, .vehicle = kMidge, .seconds = 3600}};
+  const std::uint32_t vehicle_;
+  BattleRig battle_{{.players = 2, .vehicle = vehicle_, .endless = true}};
   const localserver::Place home_ = Own().place;
   std::vector<std::string> held_;  // the newest last
   std::set<std::string> spent_;    // they have cast something
   Screen screen_ = kNone;
+  bool list_ = false;
   int rounds_ = 0;
   std::string last_;
 };
@@ -225,7 +241,8 @@ private:
 }  // namespace
 
 TEST(RandomHands, SteerAndFireAsTheyHold) {
-  RandomHands hands(1);
-  for (int round = 0; round < 100; ++round)
+  const int seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : 1;
+  RandomHands hands(seed, seed % 2 ? kMidge : 110024);
+  for (int round = 0; round < 250; ++round)
     if (!hands.Round()) break;
 }

@@ -52,6 +52,7 @@ public:
     EBattleMode mode = EBattleMode::EBattleModeNormal;
     std::uint32_t vehicle = 110024;
     int seconds = 420;
+    bool endless = false;  // it ends by neither time nor kills
     localserver::Server::Options server{};
     // Plans any other battle; players, targets, map, mode, vehicle and seconds don't matter then. The players' roles
     // are "0", "1", …
@@ -220,7 +221,7 @@ public:
 
 private:
   localserver::BattlePlan UsualPlan() const {
-    localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1};
+    localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1, .endless = options.endless};
     for (const localserver::BattleMap& map : localserver::BattleMaps::All())
       if (map.scene == options.map) plan.map = map.ForPractice();
     for (std::size_t i = 0; i < options.players + options.targets; ++i) {

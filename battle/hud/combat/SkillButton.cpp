@@ -144,10 +144,19 @@ bool SkillButton::IsTriggered() const {
                               : !group->WeaponTriggerNeedActived && Hands::Hold(action_);
 }
 
-// Also called at once when something is pressed, since the next frame would be late.
-void SkillButton::Fire() {
+// Weapons fire while they are triggered. A short press uses an ability, a long one explains it.
+void SkillButton::ObeyHands(float seconds) {
+  if (IsWeapon()) return Fire();
   BattleSkillBase* const skill = Skill();
-  if (!skill || !IsWeapon()) return;
+  if (skill && Ready() && !IsClosed() && Hands::Hold(action_))
+    timer_ += seconds;
+  else if (const float held = std::exchange(timer_, 0.f); skill && held > 0 && held <= kExplain)
+    Use(*skill);
+}
+
+void SkillButton::Fire() {
+  BattleSkillBase* const skill = IsWeapon() ? Skill() : nullptr;
+  if (!skill) return;
   const bool triggered = IsTriggered();
   if (triggered && !skill->IsClientStartSkillState()) {
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), skillIndex_);
@@ -156,14 +165,6 @@ void SkillButton::Fire() {
     skill->OnClientStopSkill();
   }
   if (triggered) skill->OnClientTriggerSkill();
-}
-
-// A short press uses it, a long one explains it.
-void SkillButton::FollowAbility(BattleSkillBase& skill, float seconds) {
-  if (Ready() && !IsClosed() && Hands::Hold(action_))
-    timer_ += seconds;
-  else if (const float held = std::exchange(timer_, 0.f); held > 0 && held <= kExplain)
-    Use(skill);
 }
 
 // ---- race items
@@ -188,7 +189,7 @@ void SkillButton::ShowItem(const BattlePropSkillBase& item) {
 
 // ---- display
 
-void SkillButton::UpdateSkillButton(float seconds) {
+void SkillButton::UpdateSkillButton() {
   const Ref<VehicleBase> vehicle = Own();
   // Spectators have their buttons there, and whoever is destroyed has nothing to fire.
   const bool fights = vehicle && !vehicle->IsDie() && !ArenaWatch::IsWatching();
@@ -198,12 +199,7 @@ void SkillButton::UpdateSkillButton(float seconds) {
   }
   BattleSkillBase* const skill = Skill();
   UISetters::UpdateActive(uiObj_, skill && fights);
-  if (!skill) return;
-  if (IsWeapon())
-    Fire();
-  else
-    FollowAbility(*skill, seconds);
-  Show(*skill);
+  if (skill) Show(*skill);
 }
 
 void SkillButton::ShowIcon(const std::string& icon) {

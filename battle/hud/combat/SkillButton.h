@@ -17,8 +17,9 @@ enum class BattleAction : std::uint8_t;
 class SkillButton : public Tracked {
 public:
   SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot);
-  void UpdateSkillButton(float seconds);
-  void Fire();             // does what the player holds now: a weapon fires, or stops
+  void UpdateSkillButton();        // what it shows
+  void ObeyHands(float seconds);  // does what the player holds now
+  void Fire();                     // the same for weapons, at once
   static bool UseAimed();  // casts the ability or uses the item that is being aimed; false: there is none
 
   BattleAction Action() const { return action_; }
@@ -31,7 +32,6 @@ private:
   bool IsTriggered() const;
   void OnPress(bool byFinger);
   void Select();
-  void FollowAbility(BattleSkillBase& skill, float seconds);
   void Show(const BattleSkillBase& skill);
   BattlePropSkillBase* Item() const;  // a racer has those instead of abilities; null: none
   void ShowItem(const BattlePropSkillBase& item);

@@ -45,6 +45,10 @@ void SkillButtonsUI::OnTrigger() {
   for (const auto& button : mSkillButtons) button->Fire();
 }
 
+void SkillButtonsUI::ObeyHands(float seconds) {
+  for (const auto& button : mSkillButtons) button->ObeyHands(seconds);
+}
+
 // With touch controls, moves the buttons to the places that the player has chosen.
 void SkillButtonsUI::PlaceSlots() {
   if (!PlayedByFingers::Now()) return;
@@ -73,9 +77,9 @@ void SkillButtonsUI::OnShow(bool shown) {
   if (shown) PlaceSlots();
 }
 
-void SkillButtonsUI::Update(float seconds) {
+void SkillButtonsUI::Update(float) {
   if (!std::exchange(mPlaced, true)) PlaceSlots();  // now the layout has placed them
-  for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
+  for (const auto& button : mSkillButtons) button->UpdateSkillButton();
   FitBetweenCorners();
   UpdateReload();
   UpdateTip();

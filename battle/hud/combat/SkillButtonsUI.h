@@ -11,6 +11,7 @@ public:
   void Bind() override;
   void Update(float seconds) override;
   void OnShow(bool shown) override;
+  void ObeyHands(float seconds);
   const SkillButton* Aiming() const;  // the button of the ability that is being aimed; null if there is none
 
 private:
