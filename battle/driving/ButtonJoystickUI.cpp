@@ -87,7 +87,7 @@ void ButtonJoystickUI::UpdateJoystickMState(bool up) {
 // obey yet, such as during the countdown, a held key takes effect as soon as it does.
 void ButtonJoystickUI::StepByKeys(float DeltaTime) {
   const std::uint32_t up = Hands::KeyOn(Forward), down = Hands::KeyOn(Back), newest = std::max(up, down);
-  if (newest == 0) heldTime_ = 0;
+  if (newest == 0) heldTime_ = kKeyStep;  // a screen may cover a held key, which acts at once after that
   if (newest == 0 || !IsGameReady() || IsRaceCompleted() || IsVehicleLostControl()) return;
   const std::uint32_t before = std::exchange(stepped_, std::max(stepped_, newest));
   heldTime_ = newest > before ? DeltaTime : heldTime_ + DeltaTime;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::uint32_t kMidge = 110037;  // a helicopter
+constexpr std::uint32_t kTank = 110024, kMidge = 110037;  // a helicopter
 
 struct HeldKeys : testing::Test {
   localserver::Seat& Own() { return *battle.Battle().Find(1); }
@@ -97,66 +97,118 @@ namespace {
 // Presses, lets go and interrupts at random, and knows what the vehicle must do then.
 class RandomHands {
 public:
-  RandomHands(int seed, std::uint32_t vehicle) : random_(std::uint32_t(seed)), vehicle_(vehicle) {}
+  enum Device { kKeys, kFingers };
+  RandomHands(Device device, std::uint32_t vehicle, int seed)
+      : device_(device), vehicle_(vehicle), random_(std::uint32_t(seed)) {
+    if (device_ == kFingers) Tap({1, 1});  // the last input decides which controls there are
+    battle_.Run(1);
+  }
 
   // One thing that happens in a battle. False if the vehicle doesn't do afterwards what is held.
   bool Round() {
-    const int rounds = ++rounds_;
-    if (rounds % 20 == 0) battle_.Battle().MoveTo(Own(), home_);  // away from houses and the map's edge
+    if (++rounds_ % 5 == 0) battle_.Battle().MoveTo(Own(), home_);  // away from houses and the map's edge
+    Stop();
+    events_ += Format("\n{0}:", rounds_);
     Happen();
     battle_.Run(kSettles);
-    if (Own().dead) return true;
     const std::string does = Does(), must = Must();
-    if (getenv("TRACE")) std::printf("%d:%s -> %s | %s screen %d\n", rounds, last_.c_str(), does.c_str(), must.c_str(), screen_);
-    EXPECT_EQ(does, must) << "round " << rounds << ", after " << last_;
+    events_ += " -> " + does;
+    EXPECT_EQ(does, must) << "after" << events_;
     return does == must;
   }
 
 private:
   // Until a letter that was typed last counts, and the vehicle has its orders from the server.
   static constexpr double kSettles = 0.8;  // s
-  enum Screen { kNone, kMap, kOptions, kChat };
+  enum Screen { kNone, kMap, kOptions, kChat, kPlayers };
+  struct Control {
+    const char *key, *button;  // the button is for fingers
+  };
+  static constexpr Control kControls[] = {
+      {"left-button", "FireButton"}, {"space", nullptr},        {"a", "PadLeft"}, {"d", "PadRight"},
+      {"q", "ShiftLeftButton"},      {"e", "ShiftRightButton"}, {"w", nullptr},   {"tab", nullptr}};
 
   localserver::Seat& Own() { return *battle_.Battle().Find(1); }
-  bool Chance(int of) { return random_() % std::uint32_t(of) == 0; }
+  int Below(int end) { return int(random_() % std::uint32_t(end)); }
   void Play(const std::string& event) {
-    last_ += " " + event;
+    events_ += " " + event;
     battle_[0].Play(event);
   }
+  void Tap(engine::Vec2 at) {
+    for (const char* how : {"down", "up"}) Play(Format("touch 9 {0} {1} {2}", how, at.x, at.y));
+  }
+  std::optional<engine::Vec2> PlaceOf(const char* button) {  // empty: it isn't there now
+    return battle_[0].In([button]() -> std::optional<engine::Vec2> {
+      const Ref<engine::Node> node = engine::Find(button);
+      return node && node->Active() ? std::optional(engine::ToScreen(*node)) : std::nullopt;
+    });
+  }
+
+  // ---- what happens
 
   void Happen() {
-    last_.clear();
-    if (Chance(30)) return Die();
-    if (Chance(12)) return LoseFocus();
-    if (Chance(12)) return Stun();
-    if (Chance(4)) return Look();
-    if (Chance(8)) return Play(Format("key {0} tap", Chance(2) ? "2" : "1"));
-    if (Chance(8)) return Play(Format("key {0} tap", Chance(2) ? "x" : "g"));
-    constexpr const char* kKeys[] = {"a", "d", "q", "e", "left-button", "left-button", "space", "tab"};
-    Press(kKeys[random_() % std::size(kKeys)]);
-  }
-
-  void Press(const std::string& key) {
-    const auto held = std::ranges::find(held_, key);
-    const bool trigger = key == "left-button" || key == "space";
-    if (trigger) spent_.erase(key);
-    if (trigger && held == held_.end() && Aims() && !Clicks()) spent_.insert(key);
-    Play("key " + key + (held == held_.end() ? " down" : " up"));
-    if (key == "tab") {  // opens the list of players, or closes the map
-      list_ = held == held_.end() && screen_ == kNone;
-      CloseMap();
+    switch (Below(30)) {
+      case 0: return Die();
+      case 1:
+      case 2: return LoseFocus();
+      case 3:
+      case 4: return Stun();
+      case 5:
+      case 6:
+      case 7:
+      case 8:
+      case 9:
+      case 10: return Look();
+      case 11:
+      case 12: return Choose({"1", "2", "g", "g", "x"});
+      default: return Press(kControls[Below(int(std::size(kControls)))]);
     }
-    if (held != held_.end())
-      held_.erase(held);
-    else
-      held_.push_back(key);
   }
 
+  // Presses a control, or lets go of it.
+  void Press(const Control& control) {
+    const auto held = std::ranges::find(held_, control.key);
+    const bool down = held == held_.end();
+    if (device_ == kKeys) {
+      if (IsTrigger(control.key) && down && Aims() && screen_ == kNone) spent_.insert(control.key);
+      Play(Format("key {0} {1}", control.key, down ? "down" : "up"));
+      if (control.key == std::string("tab")) PressTab(down);
+    } else {
+      if (!control.button) return;
+      const std::optional<engine::Vec2> at = down ? PlaceOf(control.button) : engine::Vec2{1, 1};
+      if (!at) return;
+      Play(Format("touch {0} {1} {2} {3}", 1 + int(&control - kControls), down ? "down" : "up", at->x, at->y));
+    }
+    if (down) return held_.push_back(control.key);
+    held_.erase(held);
+    spent_.erase(control.key);
+  }
+
+  // Opens the list of players for as long as it is held, or closes the map.
+  void PressTab(bool down) {
+    if (down && screen_ == kNone)
+      screen_ = kPlayers;
+    else if (screen_ == (down ? kMap : kPlayers))
+      screen_ = kNone;
+  }
+
+  void Choose(std::initializer_list<const char*> keys) {
+    if (device_ == kKeys) Play(Format("key {0} tap", keys.begin()[Below(int(keys.size()))]));
+  }
+
+  // Opens a screen, or closes it.
   void Look() {
+    if (device_ == kFingers) {
+      if (const auto at = screen_ == kNone ? PlaceOf("PlayersButton") : engine::Vec2{1, 1}) {
+        Tap(*at);
+        screen_ = screen_ == kNone ? kPlayers : kNone;
+      }
+      return;
+    }
     constexpr const char* kKeys[] = {"", "m", "escape", "return"};
-    if (list_) return;  // it covers the others
-    const Screen next = screen_ == kNone ? Screen(1 + random_() % 3) : kNone;
-    Play(std::string("key ") + kKeys[std::max(screen_, next)] + " tap");
+    if (screen_ == kPlayers) return;  // it covers the others
+    const Screen next = screen_ == kNone ? Screen(1 + Below(3)) : kNone;
+    Play(Format("key {0} tap", kKeys[std::max(screen_, next)]));
     screen_ = next;
   }
 
@@ -166,32 +218,43 @@ private:
       battle_.Run(0.2);
     }
     held_.clear();
-    list_ = false;
-    CloseMap();
+    spent_.clear();
+    if (screen_ == kMap || (screen_ == kPlayers && device_ == kKeys)) screen_ = kNone;
   }
 
   void Stun() {
-    last_ = " stun";
     battle_.Battle().Flag(Own(), BATTLEPROP::eFlag_LostControl, true);
-    battle_.Run(kSettles);
-    if (Chance(2)) Press("q");
-    if (Chance(2)) Press("a");
-    battle_.Run(kSettles);
+    PressSome();
     battle_.Battle().Flag(Own(), BATTLEPROP::eFlag_LostControl, false);
+    events_ += " after a stun";
   }
 
   void Die() {
-    last_ = " death";
     battle_.Battle().Kill(Own(), Own());
-    for (int i = 0; i < 3; ++i) Press("q");
+    PressSome();
     EXPECT_TRUE(battle_.Until([this] { return !Own().dead; }));
-    CloseMap();
-  }
-
-  void CloseMap() {
     if (screen_ == kMap) screen_ = kNone;
+    events_ += " after a respawn";
   }
 
+  void PressSome() {
+    battle_.Run(kSettles);
+    for (int i = Below(4); i > 0; --i) Press(kControls[Below(6)]);
+    battle_.Run(kSettles);
+  }
+
+  // The throttle stays where it is set.
+  void Stop() {
+    const auto drives = [this] { return battle_[0].In([] { return Joystick::GetPosition().y > 0; }); };
+    for (int i = 0; i < 3 && !Holds("w") && drives(); ++i) {
+      battle_[0].Play("key s tap");
+      battle_.Run(0.1);
+    }
+  }
+
+  // ---- what the vehicle must do, and what it does
+
+  static bool IsTrigger(const std::string& key) { return key == "left-button" || key == "space"; }
   bool Holds(const std::string& key) const { return std::ranges::find(held_, key) != held_.end(); }
   // The one that was pressed last.
   std::string Newest(const char* one, const char* other) const {
@@ -199,50 +262,65 @@ private:
                                             [&](const std::string& key) { return key == one || key == other; });
     return found == held_.rend() ? "-" : *found;
   }
-
   bool Aims() {  // an ability: the trigger casts it, and fires nothing with that press
     return battle_[0].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->CanceledSkillTriggered; });
   }
-  bool Clicks() const { return screen_ != kNone || list_; }
+
+  // Under the map and the list of players, keys still do.
+  bool Steers() const { return device_ == kKeys ? screen_ != kOptions && screen_ != kChat : screen_ == kNone; }
 
   std::string Must() {
-    const bool steers = screen_ != kOptions && screen_ != kChat;
-    const auto pulls = [this](const char* key) { return Holds(key) && !spent_.contains(key); };
-    const bool fires = !Clicks() && !Aims() && (pulls("left-button") || pulls("space"));
-    return std::string(fires ? "fire " : "- ") + (steers ? Newest("a", "d") + " " + (vehicle_ == kMidge ? Newest("q", "e") : "-") : "- -");
+    const bool steers = Steers();
+    const bool fires = screen_ == kNone && !Aims() && std::ranges::any_of(held_, [this](const std::string& key) {
+                         return IsTrigger(key) && !spent_.contains(key);
+                       });
+    return std::string(fires ? "fire " : "- ") + (steers && Holds("w") ? "w " : "- ") +
+           (steers ? Newest("a", "d") : "-") + " " + (steers && vehicle_ == kMidge ? Newest("q", "e") : "-");
   }
 
   std::string Does() {
-    return battle_[0].In([] {
+    return battle_[0].In([this] {
       const VehicleBase& own = *GameArenaManager::Manager()->GetLocalVehicle();
       const auto way = [](bool left, bool right, const char* one, const char* other) {
         return std::string(left ? one : right ? other : "-");
       };
       // A helicopter that the player doesn't turn follows the camera.
       const bool turns = !own.IsHelicopter() || Joystick::GetPosition().x != 0;
+      const bool drives = own.IsMoveForward() && Steers() && Holds("w");  // it also drives on after that
       return std::string(own.ActivedWeapon->MainWeaponSkill()->IsClientStartSkillState() ? "fire " : "- ") +
-             way(turns && own.IsTurningLeft(), turns && own.IsTurningRight(), "a", "d") + " " +
+             (drives ? "w " : "- ") + way(turns && own.IsTurningLeft(), turns && own.IsTurningRight(), "a", "d") + " " +
              way(own.IsShiftLeft(), own.IsShiftRight(), "q", "e");
     });
   }
 
-  std::mt19937 random_;
+  const Device device_;
   const std::uint32_t vehicle_;
+  std::mt19937 random_;
   BattleRig battle_{{.players = 2, .vehicle = vehicle_, .endless = true}};
   const localserver::Place home_ = Own().place;
   std::vector<std::string> held_;  // the newest last
-  std::set<std::string> spent_;    // they have cast something
+  std::set<std::string> spent_;    // triggers that have cast something
   Screen screen_ = kNone;
-  bool list_ = false;
   int rounds_ = 0;
-  std::string last_;
+  std::string events_;
 };
 
 }  // namespace
 
-TEST(RandomHands, SteerAndFireAsTheyHold) {
-  const int seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : 1;
-  RandomHands hands(seed, seed % 2 ? kMidge : 110024);
-  for (int round = 0; round < 250; ++round)
-    if (!hands.Round()) break;
+struct Hold : testing::TestWithParam<std::tuple<RandomHands::Device, std::uint32_t, int>> {
+  static std::string Name(const auto& test) {
+    const auto [device, vehicle, seed] = test.param;
+    return Format("{0}{1}{2}", device == RandomHands::kKeys ? "Keys" : "Fingers",
+                  vehicle == kTank ? "Tank" : "Helicopter", seed);
+  }
+};
+
+TEST_P(Hold, DoesWhatIsHeldAndNothingElse) {
+  const auto [device, vehicle, seed] = GetParam();
+  RandomHands hands(device, vehicle, seed);
+  for (int round = 0; round < 125 && hands.Round(); ++round) continue;
 }
+INSTANTIATE_TEST_SUITE_P(, Hold,
+                         testing::Combine(testing::Values(RandomHands::kKeys, RandomHands::kFingers),
+                                          testing::Values(kTank, kMidge), testing::Range(0, 2)),
+                         [](const auto& test) { return Hold::Name(test); });

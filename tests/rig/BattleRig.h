@@ -221,7 +221,8 @@ public:
 
 private:
   localserver::BattlePlan UsualPlan() const {
-    localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1, .endless = options.endless};
+    localserver::BattlePlan plan{
+        .map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1, .endless = options.endless};
     for (const localserver::BattleMap& map : localserver::BattleMaps::All())
       if (map.scene == options.map) plan.map = map.ForPractice();
     for (std::size_t i = 0; i < options.players + options.targets; ++i) {

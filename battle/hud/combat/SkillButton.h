@@ -17,10 +17,10 @@ enum class BattleAction : std::uint8_t;
 class SkillButton : public Tracked {
 public:
   SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot);
-  void UpdateSkillButton();        // what it shows
+  void UpdateSkillButton();       // what it shows
   void ObeyHands(float seconds);  // does what the player holds now
-  void Fire();                     // the same for weapons, at once
-  static bool UseAimed();  // casts the ability or uses the item that is being aimed; false: there is none
+  void Fire();                    // the same for weapons, at once
+  static bool UseAimed();         // casts the ability or uses the item that is being aimed; false: there is none
 
   BattleAction Action() const { return action_; }
   BattleSkillBase* ExplainedSkill() const;  // while the player holds it for an explanation
