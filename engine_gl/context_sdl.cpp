@@ -159,6 +159,7 @@ public:
     if (const bool captures = SDL_GetRelativeMouseMode(); input.captured != captures) {
       SDL_SetRelativeMouseMode(SDL_bool(input.captured));
       freedByAlt_ = captures && HoldsAlt(input);
+      if (input.captured) TakeLeftButton(input);
     }
     // Many window managers keep clicks with Alt for themselves, unless the window holds the mouse.
     freedByAlt_ = freedByAlt_ && HoldsAlt(input) && input.Focused();
@@ -202,6 +203,7 @@ private:
   }
   void Handle(const SDL_Event& event, Input& input);
   void MouseButton(const SDL_MouseButtonEvent& event, Input& input);
+  void TakeLeftButton(Input& input);
   void Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input);
   Vec2 Place(int x, int y) const {  // from window units below its top to pixels above its bottom
     int width = 1, height = 1;
@@ -215,7 +217,8 @@ private:
   std::array<SDL_FingerID, 10> fingers_;
   SDL_Window* window_ = nullptr;
   SDL_GLContext context_ = nullptr;
-  bool closed_ = false, firesWithLeft_ = false;
+  bool closed_ = false;
+  enum { Up, Touches, Fires } left_ = Up;      // what the left mouse button is to the game
   bool maximised_ = false;                     // before it became full screen
   bool freedByAlt_ = false;                    // the mouse, which the game captures otherwise
   std::array<int, SDL_NUM_SCANCODES> held_{};  // what each held key was when it was pressed
@@ -246,6 +249,7 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
       if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
         input.LoseFocus();
         fingers_.fill(kNoFinger);
+        left_ = Up;
       }
       if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.GainFocus();
       break;
@@ -284,11 +288,19 @@ void GlContextSdl::Key(const SDL_KeyboardEvent& event, Input& input) {
   if (down && input.typing && held == 'v' && (event.keysym.mod & KMOD_CTRL)) Paste(input);
 }
 
+// Who pressed it while there was a cursor, such as before a respawn, and still holds it, fires from now on.
+void GlContextSdl::TakeLeftButton(Input& input) {
+  if (left_ != Touches) return;
+  left_ = Fires;
+  input.FeedTouch(0, TouchPhase::Canceled, input.Mouse());
+  input.FeedKey(key::Mouse0, true);
+}
+
 void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {
   const bool down = event.type == SDL_MOUSEBUTTONDOWN, left = event.button == SDL_BUTTON_LEFT;
   // A button that was pressed as a key is released as a key, and one pressed as a touch as a touch.
-  if (left && down) firesWithLeft_ = input.captured;
-  if (left && firesWithLeft_) return input.FeedKey(key::Mouse0, down);
+  if (left && down) left_ = input.captured ? Fires : Touches;
+  if (left && (down ? left_ : std::exchange(left_, Up)) == Fires) return input.FeedKey(key::Mouse0, down);
   const Vec2 place = Place(event.x, event.y);
   if (!input.captured) input.FeedMouse(place);
   if (left)

@@ -105,6 +105,27 @@ TEST_F(WindowTest, ACapturedMouseIsAHandAndThreeKeys) {
   EXPECT_TRUE(input.Touches().empty());
 }
 
+// Such as who waits for a respawn with the button held.
+TEST_F(WindowTest, AMouseButtonStaysHeldWhenTheMouseIsCaptured) {
+  SDL_Event up = Button(10, 20);
+  up.type = SDL_MOUSEBUTTONUP;
+  for (const bool held : {true, false}) {
+    input.captured = false;
+    Push(Button(10, 20));
+    Step();
+    if (!held) Push(up);
+    EXPECT_FALSE(input.Held(key::Mouse0));
+    if (!held) window->PumpEvents(input);  // the game hasn't seen the release yet
+    input.captured = true;
+    Step();
+    EXPECT_EQ(input.Held(key::Mouse0), held);
+    if (held) Push(up);
+    Step();
+    EXPECT_FALSE(input.Held(key::Mouse0));
+    EXPECT_TRUE(input.Touches().empty());
+  }
+}
+
 TEST_F(WindowTest, CharactersAreComposedOnlyForTexts) {
   Step();
   EXPECT_FALSE(SDL_IsTextInputActive());
