@@ -24,6 +24,13 @@ std::string Joined(const std::string& list, const std::string& one) {
   return list.empty() ? one : Format(L("ID_Tip_And"), list, one);
 }
 
+// "ID_Vip&ID_Friend": ids of texts.
+std::string Texts(std::string_view value) {
+  std::string text;
+  for (const std::string_view id : StringHelper::StringSplitLitter(value, '&')) text = Joined(text, L(id));
+  return text;
+}
+
 // "1001,2&1002,5": ids and counts.
 std::string Items(std::string_view value) {
   std::string text;
@@ -67,8 +74,9 @@ constexpr struct {
   std::string_view name;
   std::string (*show)(std::string_view value);
 } kKinds[] = {
-    {"char", L},     // id of a text
-    {"int", Plain},  // also names of players and guilds, since a name such as "300" may be the id of a text
+    {"char", L},       // id of a text
+    {"texts", Texts},  // other games leave it out: the text must make sense without it
+    {"int", Plain},    // also names of players and guilds, since a name such as "300" may be the id of a text
     {"uint", Plain},
     {"vip", Vip},
     {"item_name", Items},

@@ -21,20 +21,6 @@ bool IsSound(const CentreLine& line, const DataRow& row) {
   return !row.faulty;
 }
 
-// In the given order, but each line after the one that must be done first: other games only look for that above it.
-std::vector<CentreLines::Line> FirstThingsFirst(const std::vector<CentreLines::Line>& lines) {
-  std::vector<CentreLines::Line> sorted;
-  std::set<CentreLines::Line> seen;  // ends circles, too
-  const auto add = [&](const auto& self, const CentreLines::Line& line) -> void {
-    if (!seen.insert(line).second) return;
-    const auto before = std::ranges::find(lines, line->after, [](const auto& one) { return one->id; });
-    if (before != lines.end()) self(self, *before);
-    sorted.push_back(line);
-  };
-  for (const auto& line : lines) add(add, line);
-  return sorted;
-}
-
 }  // namespace
 
 bool CentreLine::IsSold() const {
@@ -82,7 +68,7 @@ void CentreLines::Read() {
                     .percent = number("off") ? kWhole - std::min(number("off"), kWhole) : 0};
     if (IsSound(line, row)) lines.push_back(std::make_shared<CentreLine>(std::move(line)));
   }
-  lines_ = FirstThingsFirst(lines);
+  lines_ = std::move(lines);
   read_ = change;
   BeginNew();
 }

@@ -155,7 +155,7 @@ void MailGiftsOfDeleted(const Player& player, RoleId leaving = 0) {
     today += taken;
     medals.push_back({medal, taken});
   }
-  UnclaimedRewards::Mail(player, {kMedalExchange}, medals);
+  UnclaimedRewards::Mail(player, kMedalExchange, medals);
 }
 
 // What the player hasn't accepted goes back at once, while the medals can still be exchanged.
@@ -165,7 +165,7 @@ void SettleDeleted(const Player& deleted) {
            "SELECT giver, medal, SUM(waits) FROM medal_gift WHERE receiver = ? AND waits > 0 GROUP BY giver, medal",
            deleted.role))
     back[giver].push_back({medal, count});
-  for (const auto& [giver, medals] : back) UnclaimedRewards::Mail(deleted.lobby.Of(giver), {kMedalExchange}, medals);
+  for (const auto& [giver, medals] : back) UnclaimedRewards::Mail(deleted.lobby.Of(giver), kMedalExchange, medals);
   deleted.db.Run("UPDATE medal_gift SET waits = 0 WHERE receiver = ?", deleted.role);
   for (const RoleId receiver :
        deleted.db.Rows<RoleId>("SELECT DISTINCT receiver FROM medal_gift WHERE giver = ? AND waits > 0", deleted.role))

@@ -14,22 +14,23 @@ namespace localserver {
 
 UnclaimedRewards::UnclaimedRewards(Lobby& lobby) {
   lobby.OnDayEnded([this](Player& player) {
-    std::vector<std::string_view> from;
+    std::string from;
     Items all;
     for (const Source& source : sources_)  // a fault in one feature must not cost the others' rewards
       Guard("unclaimed rewards", [&] {
         const Items rewards = source.claim(player);
-        if (!rewards.empty()) from.push_back(source.from);
+        if (!rewards.empty()) from += source.from + "&";
         std::ranges::copy(rewards, std::back_inserter(all));
       });
+    if (!from.empty()) from.pop_back();
     Mail(player, from, all);
   });
 }
 
-void UnclaimedRewards::Mail(const Player& player, const std::vector<std::string_view>& from, const Items& rewards) {
+void UnclaimedRewards::Mail(const Player& player, std::string_view from, const Items& rewards) {
   if (rewards.empty()) return;
   player.lobby.Part<Mails>().Send(
-      player.role, {.template_ = kUnclaimedMail, .params = {from.begin(), from.end()}, .items = Summed(rewards)});
+      player.role, {.template_ = kUnclaimedMail, .params = {std::string(from)}, .items = Summed(rewards)});
 }
 
 void UnclaimedRewards::Add(const TaskBook& book) {

@@ -17,7 +17,7 @@ namespace localserver {
 //   });
 //
 // Events have their own end: Activities::Steps::unclaimed. What ends for another reason, such as a membership, calls
-// `Mail`. The mail says where its rewards come from: `from` are ids of texts.
+// `Mail`. The mail says where its rewards come from: `from` is the id of a text.
 class UnclaimedRewards {
 public:
   explicit UnclaimedRewards(Lobby& lobby);
@@ -26,8 +26,7 @@ public:
   void Add(std::string_view from, Claim claim) { sources_.push_back({std::string(from), std::move(claim)}); }
   void Add(const TaskBook& book);
 
-  // Nothing if there are none.
-  static void Mail(const Player& player, const std::vector<std::string_view>& from, const Items& rewards);
+  static void Mail(const Player& player, std::string_view from, const Items& rewards);  // nothing if there are none
 
   // Whether the period ends with the day that is being settled.
   static bool Ends(const Player& player, Period period);

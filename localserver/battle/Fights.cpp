@@ -33,16 +33,12 @@ void NoteOver(const Lobby& lobby, const std::string& role) {
   lobby.db.Run("UPDATE fighting SET fuel = 0, gold = 0, running = 0 WHERE role = ?", RoleOf(role));
 }
 
-using Give = std::function<void(BattleResult&)>;
-
-// Rewards that couldn't be stored, such as on a full disk: tries again for a day, unless the server ends before.
-void GiveLater(Lobby& lobby, const Give& give, const BattleResult& result, int tries = 144) {
-  constexpr double kPause = 10 * Clock::kMinute;
+// For what couldn't be stored, such as on a full disk: tries again for a day, unless the server ends before.
+void DoLater(Lobby& lobby, const std::function<void()>& work, int tries = 1440) {
   if (tries == 0) return;
-  lobby.schedule.After(kPause, [=, &lobby] {
-    lobby.IfUndone([=, &lobby] { GiveLater(lobby, give, result, tries - 1); });
-    BattleResult again = result;
-    give(again);
+  lobby.schedule.After(Clock::kMinute, [=, &lobby] {
+    lobby.IfUndone([=, &lobby] { DoLater(lobby, work, tries - 1); });
+    work();
   });
 }
 
@@ -95,7 +91,7 @@ Fights::Fights(Lobby& lobby)
 }
 
 std::string Fights::Start(BattlePlan plan, bool call) {
-  const Give give = [this, own = std::move(plan.ended)](BattleResult& result) {
+  const auto give = [this, own = std::move(plan.ended)](BattleResult& result) {
     for (BattleResult::Of& of : result.seats) {
       if (of.role.empty()) continue;
       // Players who have deleted their account since it began get no rewards, and no places in rankings.
@@ -114,7 +110,10 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     const BattleResult before = result;
     if (lobby_.Do("the end of a battle", [&] { give(result); })) return;
     result = before;  // players don't see rewards that they haven't got
-    GiveLater(lobby_, give, before);
+    DoLater(lobby_, [give, before] {
+      BattleResult again = before;
+      give(again);
+    });
   };
   plan.mayTalk = [this] { return !lobby_.Part<Activities>().IsClosed("nochat"); };
   RenameOpponents(
@@ -189,14 +188,7 @@ void Fights::Forget(const Player& player) {
 // Absent players get the result when they return, and so do those whose lost connection wasn't noticed: it is stored
 // until their game has confirmed it.
 void Fights::Release(const std::string& role, const std::string& battle) {
-  lobby_.Do("leaving a battle", [&] {
-    // Such as on a full disk: the player's vehicle would stay in battle, and their team would wait for them.
-    lobby_.IfUndone([=, this] {
-      constexpr double kPause = 10;  // s
-      lobby_.schedule.After(kPause, [=, this] {
-        if (!battles.TicketOf(role)) Release(role, battle);
-      });
-    });
+  const auto release = [=, this] {
     NoteOver(lobby_, role);
     for (const auto& listener : released_) listener(role, battle);
     Battle* fought = battles.Find(battle);
@@ -207,6 +199,11 @@ void Fights::Release(const std::string& role, const std::string& battle) {
     SendDrivenVehicles(*player);
     if (seat && !seat->Present()) SendResult(*player);
     player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
+  };
+  if (lobby_.Do("leaving a battle", release)) return;
+  // Otherwise their vehicle would stay in battle, and their team would wait for them.
+  DoLater(lobby_, [=, this] {
+    if (!battles.TicketOf(role)) release();  // not in another battle
   });
 }
 

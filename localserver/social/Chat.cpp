@@ -36,15 +36,16 @@ struct LinkRule {
   std::uint32_t type;
   std::string_view kind;
   std::size_t speaker, fewest, most;  // index of a field, and numbers of fields
-  std::string_view text;              // what it says: typed texts could promise anything; empty: the guild's name
+  std::string_view
+      text;  // what it says, since typed texts could promise anything: {0} is its last field, {1} the guild
 };
 constexpr std::uint32_t kToGuild = 3;  // a link to a guild contains its id, and only members who can invite may send it
 constexpr std::uint32_t kToGuildTeam = 4;  // games show these lines in the guild's channel
 constexpr std::string_view kVehicle = "ShareVehicle", kRoom = "FRYQ";
 constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3, "ID_AddTeam"},
                                {1, kRoom, 2, 3, 4, "ID_AddFreedomRoom"},
-                               {2, kVehicle, 1, 3, 3, "[u]ID_VehicleName_{0}[/u]"},  // its last field
-                               {kToGuild, "LegionInvite", 1, 2, 2, ""},  // other games replace no text ids there
+                               {2, kVehicle, 1, 3, 3, "[u]ID_VehicleName_{0}[/u]"},
+                               {kToGuild, "LegionInvite", 1, 2, 2, "{1}"},  // other games replace no text ids there
                                {kToGuildTeam, "JTYQ", 2, 3, 3, "ID_AddTeam"},
                                {kToGuildTeam, "ZDYQ", 2, 3, 3, "ID_AddTeam"}};
 
@@ -64,12 +65,8 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
   auto& link = line->link;
   const auto rule =
       std::ranges::find_if(kLinks, [&](const LinkRule& one) { return one.type == type && one.kind == link[0]; });
-  std::string speaker = from.Uid(), guild;
-  if (type == kToGuild) {
-    const Guild own = lobby_.Part<Guilds>().Need(from, &StdLegionMemLimit::GlobalInvite);
-    speaker = own.Uid();
-    guild = own.name;
-  }
+  const Guild guild = type == kToGuild ? lobby_.Part<Guilds>().Need(from, &StdLegionMemLimit::GlobalInvite) : Guild();
+  const std::string speaker = type == kToGuild ? guild.Uid() : from.Uid();
   if (rule == std::end(kLinks) || link.size() < rule->fewest || link.size() > rule->most ||
       link[rule->speaker] != speaker)
     throw Refused(eChat_BadLink);
@@ -79,7 +76,7 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
     field = std::to_string(*number);  // without zeros before it, which could fill a package
   }
   if (rule->kind != kVehicle) line->color = BBCodeHelper::LinkedLine().color;  // a vehicle's is that of its rank
-  line->text = rule->text.empty() ? guild : Format(rule->text, link.back());
+  line->text = Format(rule->text, link.back(), guild.name);
   for (std::string* part : {&line->before, &line->after}) *part = LobbyLine(*part);
   return BBCodeHelper::Write(*line);
 }

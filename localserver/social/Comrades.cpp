@@ -237,8 +237,8 @@ void Comrades::MailTheRest(const Player& veteran, const Player& newcomer) const 
   Progress(veteran) += kProgressOfTask * std::ranges::count_if(steps, [&](const TaskBook::Task& step) {
                          return kForVeteran.StatusOf(newcomer, step) == kTaskWaits;
                        });
-  UnclaimedRewards::Mail(veteran, {kForVeteran.from}, kForVeteran.Settle(newcomer, steps));
-  UnclaimedRewards::Mail(newcomer, {kForNewcomer.from}, kForNewcomer.Settle(newcomer, kForNewcomer.tasks(newcomer)));
+  UnclaimedRewards::Mail(veteran, kForVeteran.from, kForVeteran.Settle(newcomer, steps));
+  UnclaimedRewards::Mail(newcomer, kForNewcomer.from, kForNewcomer.Settle(newcomer, kForNewcomer.tasks(newcomer)));
   veteran.Send(ProgressOf(veteran));
 }
 

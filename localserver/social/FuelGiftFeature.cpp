@@ -71,7 +71,7 @@ bool Take(const Player& player, const Player& from) {
 // It counts like any other, or players could get any amount by making and leaving friends. One too many waits for
 // tomorrow.
 void MailGift(const Player& player, const Player& from) {
-  if (Take(player, from)) UnclaimedRewards::Mail(player, {"ID_SourceName_17"}, {{Fuel::Item(), kFuel}});
+  if (Take(player, from)) UnclaimedRewards::Mail(player, "ID_SourceName_17", {{Fuel::Item(), kFuel}});
 }
 
 // Those of a player who deletes their account can't be shown any more.

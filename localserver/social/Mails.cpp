@@ -77,9 +77,7 @@ Mails::Mails(Lobby& lobby) : lobby_(lobby) {
                         // Crates got new ids, since medals use the old ones: "3001|2" becomes "3101|2".
                         "UPDATE mail SET items = substr(replace(replace(replace(replace(replace(',' || items, "
                         "',3001|', ',3101|'), ',3002|', ',3102|'), ',3003|', ',3103|'), ',3004|', ',3104|'), "
-                        "',3005|', ',3105|'), 2)",
-                        // Of unclaimed rewards: '["ID_Vip&ID_Friend"]' becomes '["ID_Vip","ID_Friend"]'.
-                        "UPDATE mail SET params = replace(params, '&', '\",\"') WHERE template = 4373"});
+                        "',3005|', ',3105|'), 2)"});
 }
 
 std::string Mails::Text(const Items& items) { return JoinItems(items, "{0},{1}", "&"); }

@@ -39,7 +39,7 @@ enum MailTemplate : std::uint32_t {
   kEventMail = 4370,       // text id of the event that has ended
   kContestMail = 4371,     // place
   kCollectionMail = 4372,  // the guild's place
-  kUnclaimedMail = 4373,   // where the rewards come from: ids of texts
+  kUnclaimedMail = 4373,   // where the rewards come from: ids of texts, with "&" between them
   kPassMail = 4352,
   kNoRoomMail = 4323,  // goods for which the player's storage has no room
 };

@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.6"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content c624ef04dd7065b5
+// content fa1b070280225326

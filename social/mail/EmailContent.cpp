@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "base/Lines.h"
-#include "base/Split.h"
 #include "core/util/ParamText.h"
 #include "core/util/TimeText.h"
 #include "tables/rows_social.h"
@@ -25,8 +24,7 @@ void EmailContent::ReloadDatas(MailDatas::Mail mail) {
   } else {
     const auto* row = GetMetaData<StdMailTemplate>(mail.template_);  // null: removed from the tables
     UpdateLabel("Sender", row ? L(row->sender) : "");
-    const std::string content = row ? WithLines(L(GameUtil::StringParsing(L(row->content), mail.param_list))) : "";
-    UpdateLabel("Content", std::string(Trimmed(content)));  // without lines that the mail hasn't filled
+    UpdateLabel("Content", row ? WithLines(L(GameUtil::StringParsing(L(row->content), mail.param_list))) : "");
   }
   UpdateLabel("LastTime", GameUtil::DateText(mail.create_time) + "       " + GameUtil::HourText(mail.create_time));
 

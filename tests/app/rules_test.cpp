@@ -90,25 +90,22 @@ TEST(OnlineWatching, PlayersChatAndADeadPlayerWatchesATeammate) {
   EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "the player isn't destroyed";
 }
 
-// A player marks a place on the large map: teammates see the sign for two seconds, enemies never.
+// The large map shows where both sides spawn. A player marks a place on it: teammates see the sign for two seconds,
+// enemies never.
 TEST(OnlineMap, AMarkIsSeenByTeammatesOnly) {
   BattleRig rig({.players = 3, .map = "Twinford"});
   rig[0].Play("key m tap");
   rig.Run(0.3);
-  const std::size_t sides = rig[0].In([] {
-    std::vector<Ref<engine::Node>> places;
-    engine::FindAllBelow(*engine::Find("MapOutline"), "Birth", places, engine::Include::Active);
-    return places.size();
-  });
-  EXPECT_EQ(sides, 2u) << "where they spawn";
-  const engine::Vec2 middle = rig[0].In([] { return engine::ToScreen(*engine::Find("MapOutline")); });
-  const auto seen = [&](std::size_t player) {
-    return rig[player].In([] {
-      std::vector<Ref<engine::Node>> signs;
-      engine::FindAllBelow(*engine::Find("MapOutline"), "Sign", signs, engine::Include::Active);
-      return !signs.empty();
+  const auto marks = [&](std::size_t player, const char* name) {
+    return rig[player].In([name] {
+      std::vector<Ref<engine::Node>> marks;
+      engine::FindAllBelow(*engine::Find("MapOutline"), name, marks, engine::Include::Active);
+      return marks.size();
     });
   };
+  const auto seen = [&](std::size_t player) { return marks(player, "Sign") > 0; };
+  EXPECT_EQ(marks(0, "Birth"), 2u);
+  const engine::Vec2 middle = rig[0].In([] { return engine::ToScreen(*engine::Find("MapOutline")); });
   for (const char* how : {"down", "up"}) {
     rig[0].Play(Format("touch 0 {0} {1} {2}", how, middle.x + 60, middle.y));
     rig.Step();

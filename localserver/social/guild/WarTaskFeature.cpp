@@ -68,7 +68,7 @@ void WarTaskFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountDeeds(lobby, result); });
   lobby.Part<Guilds>().OnWelcome([](const Player& player, const Guild&) { SendWarTasks(player); });
   lobby.Part<Guilds>().OnLeft([](const Player& player, const Guild&, bool) {
-    UnclaimedRewards::Mail(player, {kWarTasks.from}, kWarTasks.Settle(player, TasksOfMembers()));
+    UnclaimedRewards::Mail(player, kWarTasks.from, kWarTasks.Settle(player, TasksOfMembers()));
     SendWarTasks(player);  // none: otherwise the guild's button would keep their red dot
   });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST, SendWarTasks);

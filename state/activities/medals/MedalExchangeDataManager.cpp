@@ -33,11 +33,7 @@ std::int64_t MedalExchangeDataManager::GiftsEnd() const {
   const auto* event = GiftEvent();
   return !event ? 0 : until ? until : std::int64_t(event->show_end_time);
 }
-bool MedalExchangeDataManager::Runs() const {
-  const auto* event = GiftEvent();
-  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  return event && std::int64_t(event->show_start_time) <= now && now < GiftsEnd();
-}
+bool MedalExchangeDataManager::Runs() const { return IsOpen() && GlobalDatas::Datas().CurServerTime() < GiftsEnd(); }
 bool MedalExchangeDataManager::IsOpen() {
   return ActivityDatas::Ins().IsAnnounced(std::uint32_t(Constant(OtherRow::MedalEvent)));
 }

@@ -27,6 +27,7 @@ TEST(ParamText, FillsGaps) {
   } cases[] = {
       {"a <id=1|type=int> b <id=1|type=uint>", "42", "a 42 b 42"},
       {"<id=1|type=char>", "ID_X", "L:ID_X"},
+      {"<id=1|type=texts>", "ID_X&ID_Y", "L:ID_X and L:ID_Y"},
       {"<id=1|type=vip>", "0", ""},
       {"<id=1|type=vip>", "5", "5"},
       {"<id=1|type=time>", time, "08:05"},

@@ -419,7 +419,7 @@ TEST(Borders, MailsWithUnclaimedRewardsSayWhereTheseComeFrom) {
   for (const Mails::Record& mail : evening.world->lobby.Part<Mails>().Of(1)) {
     if (mail.template_ != kUnclaimedMail || mail.param_list.empty()) continue;  // of an event without a name
     ++mails;
-    EXPECT_EQ(std::ranges::count(mail.param_list, ""), 0);
+    EXPECT_EQ(("&" + mail.param_list[0] + "&").find("&&"), std::string::npos) << mail.param_list[0];
   }
   EXPECT_EQ(mails, 1);
 }

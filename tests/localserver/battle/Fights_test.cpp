@@ -88,7 +88,7 @@ TEST_F(EndedFights, ReleaseTheirPlayersAsSoonAsTheDiskHasSpace) {
   TheBattles().Leave(Her().Uid());
   EXPECT_FALSE(SentHome());
   world->db.Execute("DROP TRIGGER full_disk");
-  clock.Advance(10);
+  clock.Advance(60);
   EXPECT_TRUE(SentHome());
 }
 

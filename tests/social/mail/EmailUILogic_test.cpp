@@ -87,19 +87,6 @@ TEST(Mailbox, AMailToAllPlayersCanHaveSeveralLines) {
   EXPECT_EQ(ui.Text("EmailContent/Content"), "All meet at the bridge\nat nine.");
 }
 
-TEST(Mailbox, AMailWithUnclaimedRewardsSaysWhatTheyAreFrom) {
-  PlayerRig ui;
-  TSM_LIST mails = MailsOf(1);
-  mails.Emails[0].template_ = localserver::kUnclaimedMail;
-  mails.Emails[0].param_list = {"ID_Vip", "ID_Friend"};
-  ui.Receive(mails);
-  UISubsystem::PushUIPlugin<EmailUILogic>();
-  ui.Step(0.5);
-  ui.Click("EmailItem");
-  ui.Picture("mail-unclaimed");
-  EXPECT_TRUE(ui.Text("EmailContent/Content").ends_with("\n\nVIP\nFriends")) << ui.Text("EmailContent/Content");
-}
-
 // Its place gets its width only when it is shown for the first time.
 TEST(Mailbox, TheFirstMailBeginsAtTheTopAsTheNextOnesDo) {
   PlayerRig ui;
