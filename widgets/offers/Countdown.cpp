@@ -48,6 +48,7 @@ void Countdown::LoadUI() {
 }
 
 std::string Countdown::TextOf(std::int64_t seconds) {
+  seconds = std::max<std::int64_t>(0, seconds);
   const std::string clock =
       Format("{0:00}:{1:00}:{2:00}", seconds % kDay / kHour, seconds % kHour / kMinute, seconds % kMinute);
   return seconds < kDay ? clock : Format(L("ID_DaysAndClock"), seconds / kDay, clock);

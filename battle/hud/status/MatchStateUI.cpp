@@ -37,8 +37,6 @@ void MatchStateUI::Bind() {
   clock_ = MatchClock(clockObj_);
   const HudMode& mode = HudMode::Current();
   UpdateActive(clockObj_, mode.clock);
-  const bool named = !GameArenaManager::IsRunMapMode() && !GameArenaManager::IsPataBattleMode();
-  UpdateActive(gameMode_, named);          // an empty line would push the countdown down
   if (GameArenaManager::IsRunMapMode()) {  // nothing to win in this mode
     UpdateActive(desc_, false);
     showBattleGif_ = false;
@@ -48,6 +46,7 @@ void MatchStateUI::Bind() {
     const StdClimbingTower* floor = TowerFloor::Selected();
     return UpdateLabel(gameModeDesc_, floor ? L(floor->BattleDescribe) : "");
   }
+  UpdateActive(gameMode_, true);
   UpdateLabel(gameMode_, L("ID_" + std::string(mode.name)));
   const auto showGoal = [this] { UpdateLabel(gameModeDesc_, HudMode::Current().HowToWin()); };
   showGoal();

@@ -1,7 +1,6 @@
 #include "social/guild/campwar/WarCampDepotUI.h"
 
 #include "base/Format.h"
-#include "core/util/TimeText.h"
 #include "engine/engine.h"
 #include "lobby/main/MainEntrances.h"
 #include "resources/GamePathHelper.h"
@@ -13,6 +12,7 @@
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
+#include "widgets/offers/Countdown.h"
 
 class DepotMainUILogic;
 class VehicleUpgradeUILogic;
@@ -58,10 +58,9 @@ void WarCampDepotUI::ReloadDatas() {
   say("CampDes", what);
   const auto emblem = UIBinding::GetUIComponet<engine::Picture>(mBoard, "Emblem");
   UIHelper::UpdateTexture(emblem, CampDatas::Emblem(best), mActivityStage <= Over && best);
-  say("CampStagetTime",
-      mActivityStage == CanJoin
-          ? L("ID_Camp_OnClickJoin")
-          : GameUtil::FormatTimerToStringClockFixed(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
+  say("CampStagetTime", mActivityStage == CanJoin
+                            ? L("ID_Camp_OnClickJoin")
+                            : Countdown::TextOf(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
   if (std::exchange(mShown, mActivityStage) == mActivityStage) return;
   UIHelper::UpdateTexture(mPicture, GamePathHelper::GetVehicleTexturePath(Format("tp_zy_rkbg{0}", mShown)));
   UIHelper::PlayParticles(UIBinding::GetUIGameObject(mBoard, "razi_ui_WarCampFrame_changjing"),

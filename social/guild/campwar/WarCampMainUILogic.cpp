@@ -1,7 +1,6 @@
 #include "social/guild/campwar/WarCampMainUILogic.h"
 
 #include "base/Format.h"
-#include "core/util/TimeText.h"
 #include "economy/shop/ShopTab.h"
 #include "rules/social/CampRules.h"
 #include "social/guild/campwar/WarCampEnterUILogin.h"
@@ -14,6 +13,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
+#include "widgets/offers/Countdown.h"
 #include "widgets/toast/CloseEnded.h"
 
 #include <algorithm>
@@ -145,7 +145,7 @@ void WarCampMainUILogic::RefreshTime() {
   // Some servers let players in who still have the camp of their last war, before the next one begins.
   const auto* war = CampDatas::Schedule();
   const std::int64_t end = !war ? 0 : over ? war->show_end_time : war->end_time;
-  UpdateLabel("RefreshTime", GameUtil::FormatTimerToStringClockFixed(end - GlobalDatas::Datas().CurServerTime()));
+  UpdateLabel("RefreshTime", Countdown::TextOf(end - GlobalDatas::Datas().CurServerTime()));
   const auto& points = CampDatas::Ins().mCampIntegrals;
   const std::int64_t most = points.empty() ? 0 : std::ranges::max(points);
   const bool prizes = most > 0 && most >= Pennant::kForPrize * Pennant::Worth().points;

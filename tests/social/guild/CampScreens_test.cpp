@@ -10,6 +10,7 @@
 #include "state/social/guild/campwar/CampDatas.h"
 #include "tests/rig/PlayerRig.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -203,6 +204,12 @@ TEST_F(CampScreens, TheBarsOfAllCampsAreEquallyLong) {
   EXPECT_LT(length(1), whole) << "the button needs room";
   EXPECT_EQ(length(2), length(1));
   EXPECT_EQ(length(3), length(1));
+}
+
+TEST_F(CampScreens, SayInDaysWhenTheWarEnds) {
+  Belong(1);
+  Open();
+  EXPECT_THAT(ui.Text("RefreshTime"), testing::StartsWith("5 d 01:56:"));
 }
 
 TEST_F(CampScreens, TheBestPlayerOfEachCampIsNamed) {
