@@ -53,7 +53,6 @@ void GameArenaManager::PostInitVehicleManager() {
 void GameArenaManager::UpdateVehicleManager() {
   removed_.clear();
   const float time = std::clamp(GameManager::RealDeltaTime(), 0.f, kMaxStep);
-  Joystick::Ins().write(time);
   if (localPlayer_ && LockStepSettings::Ins().playerDrives) localPlayer_->PreUpdateLocalPlayer(time);
   UpdateVehicleTeamView(time);
   StepVehicles(mVehicles, &GameActor::Update, time);
@@ -63,6 +62,7 @@ void GameArenaManager::UpdateVehicleManager() {
   ParticleManager::UpdateParticleManager();
   UpdateGameTime(GameManager::RealDeltaTime());  // without the limit, since the server's clock doesn't wait
   TrapManager::UpdateMineManager(time);
+  Joystick::Ins().write(time);
 }
 
 // Counts the teammates that see each enemy: what one sees, the whole team sees. Spectators see what the side of the

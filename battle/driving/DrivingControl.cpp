@@ -16,6 +16,11 @@ DrivingControl::DrivingControl(Ref<engine::Node> UIObj)
   Joystick::ResetJoystick(true);
   BindButton(mShiftLeft, BattleAction::SlideLeft);
   BindButton(mShiftRight, BattleAction::SlideRight);
+  const auto slide = [this] {  // at once, not only after the vehicle's next step
+    if (const Ref<VehicleBase> vehicle = OwnVehicle()) Slide(*vehicle);
+  };
+  for (const BattleAction action : {BattleAction::SlideLeft, BattleAction::SlideRight})
+    BattleActions::BindKeys(*this, action, slide, slide);
   UpdateShiftButtonState();
 }
 
