@@ -161,12 +161,10 @@ void Protect(World::Options& world) {
 
 // When this program and its tables were built: later after an update.
 auto Built() {
-  static const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-  const auto time = [](const std::filesystem::path& file) {
-    std::error_code none;
-    return std::filesystem::last_write_time(file, none);
-  };
-  return std::pair(time(program), time("build/data/tables"));
+  std::error_code none;
+  static const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", none);
+  return std::pair(std::filesystem::last_write_time(program, none),
+                   std::filesystem::last_write_time("build/data/tables", none));
 }
 
 void LogErrors() {
@@ -241,12 +239,15 @@ void Run(Options options) {
       return !(alone = read(STDIN_FILENO, ignored, sizeof ignored) <= 0);
     }));
   // When the game that started this server exits, players of other windows can continue. kGrace: s without any players
-  // before the server exits. After an update, the next game needs a new server.
+  // before the server exits. After an update it doesn't wait, since the next game needs a new server.
   constexpr double kGrace = 10;
   const auto built = Built();
-  for (double busy = Clock::Now(); !stop && (!alone || Clock::Now() < busy + (Built() == built ? kGrace : 0));) {
+  for (double busy = Clock::Now(); !stop;) {
     loop->Turn(1000);
-    if (!alone || world.Busy()) busy = Clock::Now();
+    if (!alone || world.Busy())
+      busy = Clock::Now();
+    else
+      stop |= Clock::Now() >= busy + kGrace || Built() != built;
   }
   world.Stop();
 }

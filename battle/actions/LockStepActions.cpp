@@ -199,11 +199,10 @@ void LockStepManager::RemoveOwnerAction(int playerGuid) {
   for (const FrameActionPtr& action : values) action->ProcessAction(0);
 }
 
-void LockStepManager::RemoveOwnerActionIf(int playerGuid,
-                                          const std::function<bool(const SyncFrameActionBase&)>& drops) {
+void LockStepManager::RemoveOwnerActionIf(int guid, const std::function<bool(const SyncFrameActionBase&)>& drops) {
   if (!m_rPredictingAction) return;
   m_rPredictingAction->RemoveIf([&](const auto& info) {
-    if (info.guid != playerGuid || !drops(*info.sab)) return false;
+    if (info.sab->m_iGuid != guid || !drops(*info.sab)) return false;
     Drop(*info.sab);
     return true;
   });

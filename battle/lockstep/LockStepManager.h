@@ -130,8 +130,8 @@ public:
   // Removes the actions, logics and locks of a vehicle that leaves, is destroyed or respawns.
   void RemoveOwnerRelative(int playerGuid);
   void RemoveOwnerAction(int playerGuid);
-  // Only those that are stamped for a game frame.
-  void RemoveOwnerActionIf(int playerGuid, const std::function<bool(const SyncFrameActionBase&)>& drops);
+  // Only those of this vehicle that are stamped for a game frame.
+  void RemoveOwnerActionIf(int guid, const std::function<bool(const SyncFrameActionBase&)>& drops);
 
   // ---- reconnecting
   ConnectState EConnectState = ConnectState::Normal;

@@ -248,7 +248,7 @@ public:
   // Not before the start, after its destruction, or behind the finish of a race.
   bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead && !seat.raceTime; }
   bool IsOut(const Seat& seat) const;    // destroyed for good
-  bool IsStuck(const Seat& seat) const;  // off the map, or the player has tried to move for 5 s in vain
+  bool IsStuck(const Seat& seat) const;  // off the map, or the player has tried to move for 3 s in vain
   int FramesLeft() const;
   std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers; with 0, nobody can compute them
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }

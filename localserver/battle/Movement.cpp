@@ -215,9 +215,10 @@ void Movement::LimitHeight(Place& at) const {
 // ---- what its game says
 
 void Movement::Order(int& frame) {
+  constexpr int kForgets = 5 * kSecond;  // who has rested for so long tries anew to get away
   if (!IsDriven(frame) || vehicle_.FollowsPath()) throw TooLate();
   const int now = vehicle_.battle.Frame();
-  ordered_ = now;
+  if (!course_.drives && now - drive_.moved > kForgets) vain_ = 0;
   if (waited_ > kPauses) throw TooLate();  // nobody knows where it drives
   frame = std::max(frame, now <= shotAt_ && !course_.drives ? now - 1 : OldestFrame());
   if (!course_.drives) frame = std::max(frame, course_.frame + 1);  // the others ignore orders before its last stop
@@ -256,13 +257,14 @@ bool Movement::Report(Place& at, Course& course) {
   for (float* speed : {&course.speed, &course.slideSpeed}) *speed = std::clamp(*speed, -most, most);
   const float mostTurn = 1000 * kClock * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
   course.turnSpeed = std::clamp(course.turnSpeed, -mostTurn, mostTurn);
+  if (course_.drives && course.drives) vain_ += std::max(0, course.frame - course_.frame);
   course_ = course.drives ? course : Course{.frame = course.frame};
   if (!course.drives && !there) goal_ = at;
   at = vehicle_.place;
   waited_ = 0;
   if (Distance(at, stood_) > 1) {
     stood_ = at;
-    stoodSince_ = battle.Frame();
+    vain_ = 0;
   }
   return there;
 }
@@ -339,8 +341,6 @@ bool Movement::Step(bool heard) {
   return true;
 }
 
-bool Movement::IsStuck() const {
-  return (course_.drives || ordered_ > stoodSince_) && vehicle_.battle.Frame() - stoodSince_ > 5 * kSecond;
-}
+bool Movement::IsStuck() const { return vain_ > 3 * kSecond; }
 
 }  // namespace localserver

@@ -53,7 +53,7 @@ public:
   void ShotAt(int until);   // a shell may be on its way to it until this frame
   // Each frame; `heard`: the messages of its game arrive without a pause. True: all need to hear where it is now.
   bool Step(bool heard);
-  bool IsStuck() const;  // it was ordered to drive, but has stood for more than 5 s
+  bool IsStuck() const;  // its player has tried to move it for 3 s in vain
   bool IsHeld() const;   // a house, steep ground or another vehicle is so near that it can stop it
 
 private:
@@ -85,8 +85,8 @@ private:
   int put_ = -1000, shotAt_ = 0;               // frames of the last `Put`, and until which a shell may hit it
   int waited_ = 0;                             // frames that it has driven since its game last said where
   int setOff_ = 0;                             // frame of the last order for the others, who ignore stops before it
-  int ordered_ = 0, stoodSince_ = 0;           // frames of the last order, and in which it came to `stood_`
-  Place stood_;
+  Place stood_;                                // where it was when it last got on
+  int vain_ = 0;                               // frames that it has driven there without getting on
 };
 
 }  // namespace localserver

@@ -76,6 +76,10 @@ std::string GetServerIP() {
   if (addresses.all.empty()) Load();
   auto choice = addresses.all;
   if (choice.empty()) return {};
+  if (addresses.named && addresses.next == int(choice.size())) {  // none has answered
+    addresses.next = 0;
+    return {};
+  }
   const bool any = addresses.next < 0;
   const std::size_t turn = any ? 0 : std::size_t(addresses.next) % choice.size();
   if (any)

@@ -21,7 +21,8 @@ Server Launcher();
 void StartResolveDNS();
 
 // The address to use next, ready for a URL: after a success any other than the last one, after a failure the next in
-// turn. Empty when there is none: use the host name. A single address is repeated if the name service doesn't answer.
+// turn. Empty when there is none, or none has answered: use the host name, which may lead elsewhere by now. A single
+// address is repeated if the name service doesn't answer.
 std::string GetServerIP();
 void SetLauncherFinished();  // the request has succeeded
 

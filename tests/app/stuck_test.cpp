@@ -131,14 +131,14 @@ TEST(Standstill, WhoIsPutBackStandsOnTheGround) {
   }
 }
 
-// Whoever drives against an obstacle needn't brake first.
+// Whoever drives against an obstacle needn't brake first, and is freed as soon as the game offers the key.
 TEST(Standstill, EndsByAKey) {
   BattleRig battle({.players = 2});
   localserver::Seat& tank = *battle.Battle().Find(1);
   battle.Battle().MoveTo(tank, {205, 20, 26, 180});  // the map's edge is ahead
   battle.Run(1);
   battle[0].Drive("w");
-  battle.Run(8);
+  battle.Run(5.5);
   const localserver::Place edge = tank.place;
   battle[0].Drive("p");
   battle.Run(1);

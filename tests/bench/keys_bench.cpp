@@ -2,9 +2,8 @@
 // people do and no computer driver does (tests/rig/KeyPlayer.h), on a good line and on one of 150 ms.
 //
 //   bench_keys [battles] [processes]    104 battles in about a minute, three at a time: four of each kind, on each line
-//   bench_keys only NUMBER [VEHICLE]    one of these battles, which is the same each time; in every step, it prints
-//   where
-//                                       the server and the games have this vehicle, counted from 1
+//   bench_keys only NUMBER [VEHICLE]    one of these battles, which is the same each time; it prints where the server
+//                                       and the games have this vehicle, counted from 1, in every step
 //
 // For each kind and line it prints how far from their places others saw the vehicles, what was refused, and how often
 // somebody was thrown back or seen to jerk. It fails if anything is worse than what slow lines explain

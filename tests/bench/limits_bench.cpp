@@ -122,8 +122,9 @@ private:
     if (Below(2)) engine::PlayInput(Format("look {0} {1}", Below(61) - 30, Below(11) - 5));
     if (doing_ != Fighting) keys_.Hold("left-button", Below(3) > 0);
     if (doing_ != Racing && Below(3) == 0) keys_.Hold(Below(2) ? "q" : "e", Below(2));
-    constexpr double kPause = 30;  // s, as the button has it
-    if (own.IsStillMoving() || own.IsDie() || Clock::Now() < asked_ + kPause || Below(4)) return;
+    constexpr double kPause = 30;    // s, as the button has it
+    constexpr float kStands = 0.5f;  // m/s, the same
+    if (own.GetShownSpeed() > kStands || own.IsDie() || Clock::Now() < asked_ + kPause || Below(4)) return;
     asked_ = Clock::Now();
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_CHECK_VEHICLE_POS_VALID);
   }

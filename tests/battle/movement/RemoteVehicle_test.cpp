@@ -256,24 +256,26 @@ TEST(LatePush, SavesNobodyFromAFall) {
   for (int pushed = usual - 4; pushed <= usual + 1; ++pushed) EXPECT_EQ(falls(pushed, landed), 1) << pushed - usual;
 }
 
-// The player's game reports where the push ends, and runs this report itself.
+// The game that drives a vehicle reports where the push ends, and runs this report itself.
 TEST(ForcedStop, HoldsWhenAPushEnds) {
   const Ride ride{.name = "", .push = true};
   const Vec3 home{60, 10, 60};
-  for (int stopped = 50; stopped < 60; ++stopped) {
-    World world(ride);
-    world.Vehicle(1, {0, 10, 0});
-    world.Vehicle(2, {0, 10, -60});
-    const Way way = world.Run(ride, [&](int frame) {
-      if (frame == 40) PushTank(frame);
-      if (frame != stopped) return;
-      auto stop = std::make_shared<SyncLocationFrameAction>(
-          1, home, SyncLocationFrameAction::SyncLocationSource::ServerForceStop, 0, false);
-      stop->GameTurn = frame + 2;
-      LockStepManager::Instance().ApplyAction(stop, 1, 0);
-    });
-    EXPECT_LT(GameUtil::DistanceWithoutY(way.back(), home), 5) << stopped;
-  }
+  for (const int mine : {1, 2})  // vehicle 1 is the player's, or a computer player's
+    for (int stopped = 50; stopped < 60; ++stopped) {
+      World world(ride);
+      world.mine = mine;
+      world.Vehicle(1, {0, 10, 0});
+      world.Vehicle(2, {0, 10, -60});
+      const Way way = world.Run(ride, [&](int frame) {
+        if (frame == 40) PushTank(frame);
+        if (frame != stopped) return;
+        auto stop = std::make_shared<SyncLocationFrameAction>(
+            1, home, SyncLocationFrameAction::SyncLocationSource::ServerForceStop, 0, false);
+        stop->GameTurn = frame + 2;
+        LockStepManager::Instance().ApplyAction(stop, 1, 0);
+      });
+      EXPECT_LT(GameUtil::DistanceWithoutY(way.back(), home), 5) << stopped << ", the player drives " << mine;
+    }
 }
 
 TEST(LateOrder, DoesntPullDownAVehicleInTheAir) {

@@ -79,27 +79,35 @@ TEST(MapRules, WhoReturnsLearnsOfFallenTreesAfterTheClock) {
   EXPECT_LT(place(SM_BATTLE_START), place(SM_MAPOBJ_INIT));
 }
 
-// A modified game could say that it can't move, to leave a fight.
+// Players could leave a fight by it: a modified game says that it can't move, and others stand beside a house.
 TEST(MapRules, OnlyVehiclesThatSomethingHoldsArePutBack) {
   localserver::BattlePlan plan;
   plan.map.ways = localserver::BattleMaps::All().front().ways;
   TestBattle battle(1, 0, plan);
   battle.Begin();
   localserver::Place place{.x = 205, .z = 150};
-  const auto isPutBack = [&] {
+  const auto isPutBackAfter = [&](double tries) {  // s
     battle.Seat(1).place = place;
     PROTO_FRAME_SyncAction::CSMoveAndRotAction forwards;
     forwards.baseinfo.Make().player_guid = 1;
     forwards.particulData.Make() = {.predictGameTurn = battle.battle->Frame(), .order = 5};
     battle.Say(1, forwards);
-    battle.Live(6);
+    for (; tries > 0; tries -= 0.4) {
+      battle.Live(0.4);
+      PROTO_FRAME_SyncAction::CSSyncMoveStateAction drives;
+      drives.baseinfo.Make().player_guid = 1;
+      drives.particulData.Make() = {.predictGameTurn = battle.battle->Frame(), .curOrderList = 5};
+      drives.particulData.Make().curPos.Make() = {.x = place.x, .y = place.y, .z = place.z};
+      battle.Say(1, drives);
+    }
     battle.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_CHECK_VEHICLE_POS_VALID));
     return battle[1].Last<TSM_CHECK_VEHICLE_POS_VALID>().status == 1 && Distance(battle.Seat(1).place, place) > 10;
   };
-  EXPECT_FALSE(isPutBack()) << "it stands in the open";
+  EXPECT_FALSE(isPutBackAfter(4)) << "it stands in the open";
   while (plan.map.ways->IsFree({place.x, place.z})) ++place.x;
-  EXPECT_TRUE(isPutBack());
-  EXPECT_FALSE(isPutBack()) << "again at once";
+  EXPECT_TRUE(isPutBackAfter(4));
+  EXPECT_FALSE(isPutBackAfter(4)) << "again at once";
   battle.Live(25);
-  EXPECT_TRUE(isPutBack());
+  EXPECT_FALSE(isPutBackAfter(1)) << "it has rested, and only just set off";
+  EXPECT_TRUE(isPutBackAfter(4));
 }

@@ -70,6 +70,8 @@ TEST_F(ResolveTest, FallbackServesUntilTheNameIsLookedUp) {
     found = ResolveHost::GetServerIP();
   }
   EXPECT_TRUE(found == "127.0.0.1" || found == "[::1]") << found;
+  EXPECT_EQ(ResolveHost::GetServerIP(), "") << "the server may have another address by now";
+  EXPECT_EQ(ResolveHost::GetServerIP(), found);
   ResolveHost::SetLauncherFinished();
   EXPECT_EQ(ResolveHost::GetServerIP(), "") << "the name does as well";
 }

@@ -129,14 +129,14 @@ TEST_F(SocketTest, FailedConnect) {
 
 // Otherwise nobody joins a friend whose provider shares one IPv4 address among many homes.
 TEST_F(SocketTest, NamesWithBothKindsOfAddressesLeadToTheOneThatAnswers) {
-  const Listener six(ListenAt("::1", 0), [](int fd) { close(fd); });
-  const auto kept = [](int port) {
-    std::vector<std::string> addresses{"::1", "127.0.0.1"};
-    SocketHelper::KeepOneKind(addresses, port);
+  const std::string six = "::ffff:127.0.0.1";  // leads to this machine even if that has no IPv6
+  const auto kept = [&](const std::string& four) {
+    std::vector addresses{six, four};
+    SocketHelper::KeepOneKind(addresses, listener->Port());
     return addresses;
   };
-  EXPECT_EQ(kept(six.Port()), std::vector<std::string>{"::1"});
-  EXPECT_EQ(kept(listener->Port()), std::vector<std::string>{"127.0.0.1"});
+  EXPECT_EQ(kept("127.0.0.9"), std::vector{six}) << "nobody listens there";
+  EXPECT_EQ(kept("127.0.0.1"), std::vector<std::string>{"127.0.0.1"});
 }
 
 TEST_F(SocketTest, InvalidBytesEndTheConnection) {
