@@ -148,7 +148,10 @@ void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   if (!bActiveJoystick || !vehicle) return;
   StepByKeys(DeltaTime);
   if (IsRaceCompleted()) ClearButtonJoystickState(false);
-  if (MustStop(*vehicle)) OnJoystickStop();
+  if (MustStop(*vehicle)) {
+    OnJoystickStop();
+    heldTime_ = kKeyStep;  // a held key drives on as soon as it can, such as after the respawn
+  }
   FollowTurnFinger();
   Turn(*vehicle);
   Slide(*vehicle);
