@@ -129,7 +129,7 @@ void ButtonJoystickUI::FollowTurnFinger() {
   const Ref<engine::TouchArea> area = touch == touches.end() ? nullptr : engine::TouchAt(touch->position);
   if (!area) return;
   for (const auto& [button, action] : {std::pair{&JoystickLeft, Left}, {&JoystickRight, Right}})
-    if (&area->Node() == button->UIObject.get()) Hands::Touch(action, button->UIObject, touch->finger);
+    if (&area->Node() == button->UIObject.get()) Hands::Touch(action, touch->finger);
 }
 
 void ButtonJoystickUI::Turn(const VehicleBase& vehicle) {

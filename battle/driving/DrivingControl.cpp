@@ -71,9 +71,9 @@ void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength)
 void DrivingControl::BindButton(const JoystickButton& button, BattleAction action) {
   const auto listener = CanvasEventListener::Get(button.UIObject);
   if (!listener) return;
-  listener->onDown += {*this, [this, action](Ref<engine::Node> object, int finger, Vec2) {
+  listener->onDown += {*this, [this, action](Ref<engine::Node>, int finger, Vec2) {
                          TakeFinger(finger);
-                         Hands::Touch(action, object, finger);
+                         Hands::Touch(action, finger);
                          BeginMovement();
                        }};
   listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2) { TakeFinger(-1); }};

@@ -41,7 +41,7 @@ void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!vehicle || Finger()) return;  // it follows the finger that it has
   TakeFinger(finger);
-  Hands::Touch(BattleAction::Drive, joystickPad_, finger);
+  Hands::Touch(BattleAction::Drive, finger);
   wanted_.turn = 0;
   if (drive != 0) wanted_.drive = drive;
   if (wanted_.drive == 0 && !vehicle->RotateLocal()) wanted_.drive = 1;  // wheeled vehicles turn only while they drive

@@ -3,6 +3,7 @@
 #include "battle/hud/BattleActions.h"
 #include "battle/vehicle/aiming/DrivingGuide.h"
 #include "engine/input.h"
+#include "io/input/BattleCover.h"
 #include "io/input/InputSubsystem.h"
 
 #include <algorithm>
@@ -37,12 +38,11 @@ std::uint32_t Hands::KeyOn(BattleAction action) {
 }
 
 std::uint32_t Hands::FingerOn(BattleAction action) {
-  if (IsForbidden(action)) return 0;
+  if (IsForbidden(action) || BattleCover::HidesControls()) return 0;
   std::uint32_t newest = 0;
   for (const engine::Touch& touch : engine::Module<engine::Input>().Touches()) {
     const auto on = Ins().touched_.find(touch.press);
-    if (on != Ins().touched_.end() && on->second.action == action && on->second.button && on->second.button->Active() &&
-        touch.phase < engine::TouchPhase::Ended)
+    if (on != Ins().touched_.end() && on->second == action && touch.phase < engine::TouchPhase::Ended)
       newest = std::max(newest, touch.press);
   }
   return newest;
@@ -53,13 +53,13 @@ int Hands::Side(BattleAction first, BattleAction second) {
   return one > other ? -1 : one < other ? 1 : 0;
 }
 
-void Hands::Touch(BattleAction action, const Ref<engine::Node>& button, int finger) {
+void Hands::Touch(BattleAction action, int finger) {
   const auto touches = engine::Module<engine::Input>().Touches();
   std::erase_if(Ins().touched_, [&](const auto& old) {
     return std::ranges::find(touches, old.first, &engine::Touch::press) == touches.end();
   });
   const auto touch = std::ranges::find(touches, finger, &engine::Touch::finger);
-  if (touch != touches.end()) Ins().touched_[touch->press] = {action, button};
+  if (touch != touches.end()) Ins().touched_[touch->press] = action;
 }
 
 void Hands::Spend(BattleAction action) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/state/RunDatas.h"
-#include "engine/node.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -27,16 +26,12 @@ public:
   // Of two opposite actions the one that was pressed last: -1 the first, 1 the second, 0 none.
   static int Side(BattleAction first, BattleAction second);
 
-  // A finger came down on a button, or slid onto it: it holds the action until it is lifted.
-  static void Touch(BattleAction action, const Ref<engine::Node>& button, int finger);
+  // A finger came down on the action's button, or slid onto it: it holds the action until it is lifted.
+  static void Touch(BattleAction action, int finger);
   // The newest press of an action has already done something else, such as choosing a weapon.
   static void Spend(BattleAction action);
 
 private:
-  struct Touched {
-    BattleAction action;
-    Ref<engine::Node> button;
-  };
-  std::map<std::uint32_t, Touched> touched_;  // by press
-  std::map<int, std::uint32_t> spent_;        // the press of each key that doesn't count any more
+  std::map<std::uint32_t, BattleAction> touched_;  // by press
+  std::map<int, std::uint32_t> spent_;             // the press of each key that doesn't count any more
 };

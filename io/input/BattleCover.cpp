@@ -13,6 +13,7 @@ struct Covers : RunDatas<Covers> {
 
 bool BattleCover::Any() { return Covers::Ins().all > 0; }
 bool BattleCover::StopsKeys() { return Covers::Ins().stopKeys > 0; }
+bool BattleCover::HidesControls() { return Covers::Ins().hideControls > 0; }
 
 BattleCover::BattleCover(int effects) : effects_(effects) {
   Covers& covers = Covers::Ins();

@@ -17,6 +17,7 @@ public:
 
   static bool Any();
   static bool StopsKeys();
+  static bool HidesControls();
 
 private:
   const int effects_;

@@ -75,7 +75,7 @@ SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int
       nextRound_(UIBinding::GetUIComponet<engine::Label>(uiObj_, "NextRound")) {
   BattleActions::ShowCap(UIBinding::GetUIGameObject(uiObj_, "Key"), action);
   UIBinding::AddCanvasPressDownCallback(uiObj_, {*this, [this](Ref<engine::Node>, int finger, engine::Vec2) {
-                                                   Hands::Touch(action_, uiObj_, finger);
+                                                   Hands::Touch(action_, finger);
                                                    OnPress(true);
                                                  }});
   BattleActions::BindKeys(*this, action, [this] { OnPress(false); });
