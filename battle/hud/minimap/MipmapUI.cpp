@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
-#include "battle/hud/Hands.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/modes/ArenaChatUI.h"
@@ -16,6 +15,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
+#include "engine/input.h"
 #include "engine/render/camera.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/touch.h"
@@ -199,12 +199,13 @@ void MipmapUI::OnDownShowBattleInfo() {
   if (MapView::Ins().Enlarged()) return OnClickScaleOption();
   const ScreenType* info = HudMode::Current().info;
   if (!info || !UISubsystem::IsTop<ArenaBattleUI>() || !ScreenTable::Ins().Find(*info)) return;
-  const auto held = [] { return Hands::KeyOn(BattleAction::Players) > 0; };
-  // It opens a frame or more later. A tapped key is up again by then.
-  const auto opened = [held, byKey = held()](const Ref<UIBase>& list) {
-    if (byKey && !held()) UISubsystem::CloseUI(list);
+  const auto& input = engine::Module<engine::Input>();
+  const int key = BattleActions::Key(BattleAction::Players);
+  // When it arrives, the key may be up again, even in the same frame.
+  const auto arrived = [&input, key, byKey = input.Pressed(key)](const Ref<UIBase>& list) {
+    if (byKey && !input.Held(key)) UISubsystem::CloseUI(list);
   };
-  UISubsystem::PushUIPlugin(*info, {*this, opened}, {});
+  UISubsystem::PushUIPlugin(*info, {*this, arrived}, {});
 }
 void MipmapUI::OnUpCloseBattleInfo() {
   if (const ScreenType* info = HudMode::Current().info) UISubsystem::CloseUI(UISubsystem::GetUI(*info));
