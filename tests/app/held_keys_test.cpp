@@ -127,6 +127,8 @@ private:
   static constexpr Control kControls[] = {
       {"left-button", "FireButton"}, {"space", nullptr},        {"a", "PadLeft"}, {"d", "PadRight"},
       {"q", "ShiftLeftButton"},      {"e", "ShiftRightButton"}, {"w", nullptr},   {"tab", nullptr}};
+  static constexpr Control kTapped[] = {{"1", "FireButton"},   {"2", "SkillButton1"}, {"g", "SkillButton4"},
+                                        {"g", "SkillButton4"}, {"x", "CancelButton"}, {"tab", nullptr}};
 
   localserver::Seat& Own() { return *battle_.Battle().Find(1); }
   int Below(int end) { return int(random_() % std::uint32_t(end)); }
@@ -147,6 +149,7 @@ private:
   // ---- what happens
 
   void Happen() {
+    if (screen_ == kNone && Aims() && Below(2) == 0) return Press(kControls[0]);  // throws the bomb
     switch (Below(30)) {
       case 0: return Die();
       case 1:
@@ -160,7 +163,9 @@ private:
       case 9:
       case 10: return Look();
       case 11:
-      case 12: return Choose({"1", "2", "g", "g", "x"});
+      case 12:
+      case 13:
+      case 14: return Choose(kTapped[Below(int(std::size(kTapped)))]);
       default: return Press(kControls[Below(int(std::size(kControls)))]);
     }
   }
@@ -169,8 +174,8 @@ private:
   void Press(const Control& control) {
     const auto held = std::ranges::find(held_, control.key);
     const bool down = held == held_.end();
+    const bool does = Aims() || !Triggers();  // something else than firing
     if (device_ == kKeys) {
-      if (IsTrigger(control.key) && down && Aims() && screen_ == kNone) spent_.insert(control.key);
       Play(Format("key {0} {1}", control.key, down ? "down" : "up"));
       if (control.key == std::string("tab")) PressTab(down);
     } else {
@@ -179,9 +184,13 @@ private:
       if (!at) return;
       Play(Format("touch {0} {1} {2} {3}", 1 + int(&control - kControls), down ? "down" : "up", at->x, at->y));
     }
-    if (down) return held_.push_back(control.key);
-    held_.erase(held);
-    spent_.erase(control.key);
+    if (!down) {
+      held_.erase(held);
+      spent_.erase(control.key);
+      return;
+    }
+    held_.push_back(control.key);
+    if (IsTrigger(control.key) && does && screen_ == kNone) spent_.insert(control.key);
   }
 
   // Opens the list of players for as long as it is held, or closes the map.
@@ -192,8 +201,15 @@ private:
       screen_ = kNone;
   }
 
-  void Choose(std::initializer_list<const char*> keys) {
-    if (device_ == kKeys) Play(Format("key {0} tap", keys.begin()[Below(int(keys.size()))]));
+  // Another weapon, an ability, or a short look at the list of players.
+  void Choose(const Control& control) {
+    if (device_ == kFingers) {
+      if (const auto at = control.button ? PlaceOf(control.button) : std::nullopt) Tap(*at);
+    } else if (!Holds(control.key)) {
+      Play(Format("key {0} tap", control.key));
+      if (control.key == std::string("tab"))
+        for (const bool down : {true, false}) PressTab(down);
+    }
   }
 
   // Opens a screen, or closes it.
@@ -266,14 +282,22 @@ private:
     return battle_[0].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->CanceledSkillTriggered; });
   }
 
+  // Fingers fire each weapon with its own button, and the test's only that of the first.
+  bool Triggers() {
+    return device_ == kKeys || battle_[0].In([] {
+      VehicleBase& own = *GameArenaManager::Manager()->GetLocalVehicle();
+      return own.SkillManager().GetSkillByIndex(0)->WeaponGroup()->WeaponActived;
+    });
+  }
+
   // Under the map and the list of players, keys still do.
   bool Steers() const { return device_ == kKeys ? screen_ != kOptions && screen_ != kChat : screen_ == kNone; }
 
   std::string Must() {
     const bool steers = Steers();
-    const bool fires = screen_ == kNone && !Aims() && std::ranges::any_of(held_, [this](const std::string& key) {
-                         return IsTrigger(key) && !spent_.contains(key);
-                       });
+    const bool fires =
+        screen_ == kNone && !Aims() && Triggers() &&
+        std::ranges::any_of(held_, [this](const std::string& key) { return IsTrigger(key) && !spent_.contains(key); });
     return std::string(fires ? "fire " : "- ") + (steers && Holds("w") ? "w " : "- ") +
            (steers ? Newest("a", "d") : "-") + " " + (steers && vehicle_ == kMidge ? Newest("q", "e") : "-");
   }
