@@ -3,7 +3,9 @@
 #include "battle/race/RacePilot.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/race/VehicleRace.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
 #include "engine/input_script.h"
+#include "engine/ui/touch.h"
 #include "tests/rig/BattleRig.h"
 
 namespace {
@@ -67,4 +69,27 @@ TEST_F(RaceGames, EndWithTheRightPlaces) {
     EXPECT_EQ(OnPodium(player, 2), "P0");
     EXPECT_EQ(OnPodium(player, 3), "");
   }
+}
+
+TEST_F(RaceGames, AFingerThatPutsAnItemAwayDoesntFire) {
+  constexpr int kMissile = 1;  // StdScienceRace
+  const auto touch = [&](const char* how, const char* button) {
+    race[0].Play(race[0].In([&] {
+      const engine::Vec2 at = engine::ToScreen(*engine::Find(button));
+      return Format("touch 1 {0} {1} {2}", how, at.x, at.y);
+    }));
+    race.Run(0.3);
+  };
+  const auto own = [] { return GameArenaManager::Manager()->GetLocalVehicle(); };
+  const auto aims = [&] { return race[0].In([&] { return own()->Race()->Items.GetSkillBySlotId(0)->Actived; }); };
+  race[0].In([&] {
+    const PROTO_ARENA_LOGIC::TPackItem pack[] = {{.slotId = 0, .itemid = kMissile}};
+    own()->Race()->Items.Replace(pack);
+  });
+  race.Run(0.3);
+  for (const char* how : {"down", "up"}) touch(how, "SkillButton3");
+  EXPECT_TRUE(aims());
+  touch("down", "FireButton");
+  EXPECT_FALSE(aims());
+  EXPECT_FALSE(race[0].In([&] { return own()->ActivedWeapon->MainWeaponSkill()->IsClientStartSkillState(); }));
 }

@@ -1,6 +1,7 @@
 #include "battle/driving/ButtonJoystickUI.h"
 
 #include "core/setting/GameSetting.h"
+#include "engine/input.h"
 #include "tables/rows_vehicle.h"
 #include "tests/battle/driving/TestDriver.h"
 #include "tests/rig/TestTables.h"
@@ -97,6 +98,17 @@ TEST_F(Buttons, AHeldKeyRaisesTheThrottleAlsoFromBeforeTheBattle) {
   After("key w down");
   EXPECT_EQ(run(20), "S");
   EXPECT_EQ(run(20), "H");
+}
+
+TEST_F(Buttons, AHeldKeyDrivesARespawnedVehicleSoonAfterTheChat) {
+  auto& typing = engine::Module<engine::Input>().typing;
+  After("key w down");
+  typing = engine::Rect{};
+  Frame();
+  control->OnJoystickStop();  // destroyed
+  typing.reset();
+  for (int i = 0; i < 20; ++i) Frame();  // 0.6 s
+  EXPECT_EQ(Lights(), "H");
 }
 
 TEST_F(Buttons, ThrottleMovesTowardsATapAndAlongASwipe) {

@@ -78,6 +78,22 @@ TEST_F(Keys, DoNothingElseWhileThePlayerTypes) {
   EXPECT_EQ(After("key a tap"), "a+a-");
 }
 
+// The last letter of a message, which is still down, doesn't drive.
+TEST_F(Keys, HoldNothingRightAfterThePlayerHasTypedThem) {
+  auto& input = engine::Module<engine::Input>();
+  const auto holds = [](int key) { return InputSubsystem::PressOf(key) > 0; };
+  input.typing = engine::Rect{};
+  engine::PlayInput("key left-button down");
+  After("key a down");
+  input.typing.reset();
+  After("key b down");
+  EXPECT_FALSE(holds('a'));
+  EXPECT_TRUE(holds('b'));
+  EXPECT_TRUE(holds(engine::key::Mouse0));
+  game.Step(0.6);
+  EXPECT_TRUE(holds('a'));
+}
+
 TEST_F(Keys, AreIgnoredWhileOnlyOtherKeysAreAllowed) {
   Listen('a', "a");
   Listen('b', "b");
