@@ -240,7 +240,10 @@ private:
 
   void Stun() {
     battle_.Battle().Flag(Own(), BATTLEPROP::eFlag_LostControl, true);
+    battle_.Run(kSettles);
+    const std::string sides = Sides();
     PressSome();
+    EXPECT_EQ(Sides(), sides) << "a stunned vehicle obeys after" << events_;
     battle_.Battle().Flag(Own(), BATTLEPROP::eFlag_LostControl, false);
     events_ += " after a stun";
   }
@@ -315,6 +318,11 @@ private:
              (drives ? "w " : "- ") + way(turns && own.IsTurningLeft(), turns && own.IsTurningRight(), "a", "d") + " " +
              way(own.IsShiftLeft(), own.IsShiftRight(), "q", "e");
     });
+  }
+
+  std::string Sides() {  // to which it turns and slides
+    const std::string does = Does();
+    return does.substr(does.size() - 3);
   }
 
   const Device device_;

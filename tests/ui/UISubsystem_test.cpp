@@ -203,6 +203,20 @@ TEST_F(Stack, ClosesOneScreenOnly) {
   EXPECT_FALSE(UISubsystem::GetTopUI());
 }
 
+TEST_F(Stack, ClosesAScreenThatIsOnlyAboutToOpen) {
+  A::animated = true;
+  Open<B, A>();
+  for (const bool waits : {false, true}) {  // for the hide animation of the other one
+    UISubsystem::PushUIPlugin<B>();
+    if (waits) rig.Step(0.3);
+    UISubsystem::CloseUI(UISubsystem::GetUI<B>());
+    rig.Step(0.3);
+    UISubsystem::GetUI<A>()->GetTween()->onFinished();
+    rig.Step(0.3);
+    EXPECT_TRUE(UISubsystem::IsTop<A>()) << waits;
+  }
+}
+
 TEST_F(Stack, SkipsAnOutdatedScreen) {
   Open<A, B, C>();
   B::outdated = true;

@@ -178,7 +178,7 @@ TEST_F(Buttons, TurnOnTheSpotAlsoWithTheTablesOfOlderServers) {
 TEST_F(Buttons, WaitWhileTheVehicleIsOutOfControl) {
   After("key w tap");
   vehicle().VehicleLostControl = true;
-  After("key a down");
+  EXPECT_EQ(After("key a down"), Vec2(0, 1));
   After("key w tap");
   EXPECT_EQ(Lights(), "hlr");
   vehicle().VehicleLostControl = false;
