@@ -89,7 +89,7 @@ void ButtonJoystickUI::StepByKeys(float DeltaTime) {
   const std::uint32_t up = Hands::KeyOn(Forward), down = Hands::KeyOn(Back), newest = std::max(up, down);
   if (newest == 0) heldTime_ = kKeyStep;  // a screen may cover a held key, which acts at once after that
   if (newest == 0 || !IsGameReady() || IsRaceCompleted() || IsVehicleLostControl()) return;
-  const std::uint32_t before = std::exchange(stepped_, std::max(stepped_, newest));
+  const std::uint32_t before = std::exchange(stepped_, newest);
   heldTime_ = newest > before ? DeltaTime : heldTime_ + DeltaTime;
   const bool again = heldTime_ > kKeyStep;
   if (again) heldTime_ = 0;

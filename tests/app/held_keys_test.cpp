@@ -120,7 +120,7 @@ public:
 private:
   // Until a letter that was typed last counts, and the vehicle has its orders from the server.
   static constexpr double kSettles = 0.8;  // s
-  enum Screen { kNone, kMap, kOptions, kChat, kPlayers };
+  enum Screen { kNone, kMap, kOptions, kChat, kDialog, kPlayers };
   struct Control {
     const char *key, *button;  // the button is for fingers
   };
@@ -172,6 +172,7 @@ private:
 
   // Presses a control, or lets go of it.
   void Press(const Control& control) {
+    if (screen_ == kDialog && control.key == std::string("tab")) return;  // the list would open below it
     const auto held = std::ranges::find(held_, control.key);
     const bool down = held == held_.end();
     const bool does = Aims() || !Triggers();  // something else than firing
@@ -205,7 +206,7 @@ private:
   void Choose(const Control& control) {
     if (device_ == kFingers) {
       if (const auto at = control.button ? PlaceOf(control.button) : std::nullopt) Tap(*at);
-    } else if (!Holds(control.key)) {
+    } else if (!Holds(control.key) && screen_ != kDialog) {
       Play(Format("key {0} tap", control.key));
       if (control.key == std::string("tab"))
         for (const bool down : {true, false}) PressTab(down);
@@ -221,10 +222,13 @@ private:
       }
       return;
     }
-    constexpr const char* kKeys[] = {"", "m", "escape", "return"};
+    constexpr const char* kKeys[] = {"", "m", "escape", "return", "escape"};
     if (screen_ == kPlayers) return;  // it covers the others
-    const Screen next = screen_ == kNone ? Screen(1 + Below(3)) : kNone;
-    Play(Format("key {0} tap", kKeys[std::max(screen_, next)]));
+    const Screen next = screen_ == kNone ? Screen(1 + Below(4)) : kNone;
+    if (next == kDialog)
+      battle_[0].In([] { UIHelper::ShowDialog({.Desc = "Sure?", .OKStr = "Yes", .CancelStr = "No"}); });
+    else
+      Play(Format("key {0} tap", kKeys[std::max(screen_, next)]));
     screen_ = next;
   }
 
@@ -293,7 +297,7 @@ private:
     });
   }
 
-  // Under the map and the list of players, keys still do.
+  // Under the others, keys still do.
   bool Steers() const { return device_ == kKeys ? screen_ != kOptions && screen_ != kChat : screen_ == kNone; }
 
   std::string Must() {
