@@ -58,7 +58,7 @@ void BePushedLogic::CalcOwnerCollideResult() {
   if (Owner()) GatherColliders(*Owner());
 }
 
-void BePushedLogic::OnSyncTick(int gameTurn, int deltaTime, bool) {
+void BePushedLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) {
   if (Finished()) return;
   if (!Owner()) return OverLogic();
   FrameLogicOwner& owner = *Owner();
@@ -73,7 +73,10 @@ void BePushedLogic::OnSyncTick(int gameTurn, int deltaTime, bool) {
   Forces forces{owner.GetPushImpluseDist(gameTurn), {}, nullptr};
   const int impulseRot = owner.GetPushImpluseRot(gameTurn);
   const bool thrown = forces.impulse != Vec3();
-  const std::vector<PenBoxInfo> marks = LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
+  // A contact is as deep as the pusher is now. In frames that run again, it would throw the vehicle that far each time.
+  const std::vector<PenBoxInfo> marks = _bRestoreUpdate
+                                            ? std::vector<PenBoxInfo>()
+                                            : LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
   const bool pushed = std::ranges::any_of(marks, IsRecent), slides = IsNeedPhysicsSlerp(owner);
   if (slides) CalcPhysicsSlerp(deltaTime, owner, m_vCheckPointPos, GetCurBodyNormal(owner), forces.slide);
   if (!thrown && !pushed && !slides) return NoCollideThisTime();

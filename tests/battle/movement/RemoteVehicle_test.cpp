@@ -231,6 +231,25 @@ TEST(LatePush, DoesntActInEarlierFramesThatRunAgain) {
   EXPECT_GT(Length(tank->GetPushImpluseDist(101)), 0);
 }
 
+// The frames since the push run again, but the other vehicle touches it now.
+TEST(LatePush, DoesntRepeatAContact) {
+  const Ride ride{.name = "", .push = true};
+  constexpr int kTouches = 40;
+  constexpr float kDepth = 2;
+  for (const int late : {1, 3, 8}) {
+    World world(ride);
+    world.Others({0, 10, 0});
+    const auto pusher = world.Vehicle(2, {0, 10, -60});
+    const Way way = world.Run(ride, [&](int frame) {
+      if (frame != kTouches) return;
+      PushTank(frame - late);  // acts in the next frame
+      LockStepManager::AddLogicOwnerBePushedInfo(
+          1, {.Normal = engine::kForward, .PenDis = kDepth, .Col = pusher->GetBodyCollider(), .GameTurn = frame + 1});
+    });
+    EXPECT_NEAR(way.back().z, kDepth, 0.1f) << late << " late";
+  }
+}
+
 // The frame in which the push arrives runs again. The player's own vehicle may land in it.
 TEST(LatePush, SavesNobodyFromAFall) {
   const Ride ride{.name = "", .push = true, .cliff = 30};
