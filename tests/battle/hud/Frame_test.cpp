@@ -165,6 +165,8 @@ TEST(HudFrame, KeysDoNothingAfterTheEnd) {
   hud.arena.OnArenaGameEnd();
   hud.Play("key c tap");
   EXPECT_NE(GameSetting::IsBattleCameraNear(), near);
+  hud.Play("key a down");
+  EXPECT_EQ(Joystick::GetPosition(), engine::Vec2());
 }
 
 // The buttons and the vehicle's panel are above its kill feed.
