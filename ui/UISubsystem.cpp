@@ -67,9 +67,6 @@ void UISubsystem::OnApplicationPause(bool pause) {
 void UISubsystem::OnApplicationFocus(bool focus) {
   Each([focus](UIBase& ui) { ui.OnApplicationFocus(focus); });
 }
-void UISubsystem::LoseFocus() {
-  Each([](UIBase& ui) { ui.OnApplicationFocus(false); });
-}
 void UISubsystem::Reflesh() {
   Refreshing::Ins().now = true;
   Each([](UIBase& ui) {

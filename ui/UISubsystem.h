@@ -53,7 +53,6 @@ public:
   template <class T> static bool IsVisible() { return IsVisible(GetUI(kScreenType<T>)); }
   static Ref<UIBase> GetUI(const ScreenType& type);
   static void Reflesh();                        // the visible ones copy their data again
-  static void LoseFocus();                      // closes what depends on a touch, such as tooltips
   static void SyncServerFunctionSwitchState();  // GlobalConfig has changed
   static void ClearAllUI();                     // closes and destroys all
   template <class T> static void DestoryClearUp() { Destroy(kScreenType<T>); }

@@ -19,7 +19,6 @@
 #include "core/setting/ControlChoices.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
-#include "engine/input.h"
 #include "engine/render/screen.h"
 #include "io/input/InputSubsystem.h"
 #include "net/session/NetSubsystem.h"
@@ -157,7 +156,6 @@ void ArenaBattleUI::OnShowArenaCanvas(bool Show) {
 }
 
 void ArenaBattleUI::OnApplicationFocus(bool focus) {
-  if (!focus && engine::Module<engine::Input>().Focused()) return;  // only a dialog opens: the vehicle drives on
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return;  // the player types on afterwards
   EachJoystick([focus](DrivingControl& joystick) { joystick.OnApplicationFocus(focus); });
   Joystick::ResetJoystick(false);

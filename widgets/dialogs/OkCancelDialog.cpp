@@ -32,7 +32,7 @@ void OkCancelDialog::LoadResource() {
 }
 
 void OkCancelDialog::ShowUI(const Param& param) {
-  UISubsystem::LoseFocus();
+  UISubsystem::HideTip();
   if (!mCover) mCover.emplace(BattleCover::kHidesControls);
   RecordDialog::ShowUI(param);
   auto& all = ShownDialogs::Ins().all;
