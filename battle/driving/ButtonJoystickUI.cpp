@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
 
 using engine::Vec2;
 
@@ -123,13 +122,12 @@ void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
 
 // A finger that slides from one arrow onto the other turns the vehicle there.
 void ButtonJoystickUI::FollowTurnFinger() {
-  const std::uint32_t press = std::max(Hands::FingerOn(Left), Hands::FingerOn(Right));
-  const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
-  const auto touch = std::ranges::find(touches, press, &engine::Touch::press);
-  const Ref<engine::TouchArea> area = touch == touches.end() ? nullptr : engine::TouchAt(touch->position);
+  const engine::Touch *const left = Hands::FingerOn(Left), *const right = Hands::FingerOn(Right),
+                             *const finger = left && (!right || left->press > right->press) ? left : right;
+  const Ref<engine::TouchArea> area = finger ? engine::TouchAt(finger->position) : nullptr;
   if (!area) return;
   for (const auto& [button, action] : {std::pair{&JoystickLeft, Left}, {&JoystickRight, Right}})
-    if (&area->Node() == button->UIObject.get()) Hands::Touch(action, touch->finger);
+    if (&area->Node() == button->UIObject.get()) Hands::Touch(action, finger->finger);
 }
 
 void ButtonJoystickUI::Turn(const VehicleBase& vehicle) {

@@ -48,10 +48,7 @@ void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
 }
 
 const engine::Touch* FreeJoystickUI::Finger() const {
-  const std::uint32_t press = IsRaceCompleted() ? 0 : Hands::FingerOn(BattleAction::Drive);
-  const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
-  const auto touch = std::ranges::find(touches, press, &engine::Touch::press);
-  return touch == touches.end() ? nullptr : &*touch;
+  return IsRaceCompleted() ? nullptr : Hands::FingerOn(BattleAction::Drive);
 }
 
 // While a finger moves the joystick ball, it remains the joystick's touch.

@@ -25,6 +25,11 @@ bool IsForbidden(BattleAction action) {
 
 }  // namespace
 
+std::uint32_t Hands::PressOf(BattleAction action) {
+  const engine::Touch* finger = FingerOn(action);
+  return std::max(KeyOn(action), finger ? finger->press : 0);
+}
+
 std::uint32_t Hands::KeyOn(BattleAction action) {
   // Where the player has a cursor, such as over a dialog or the large map, they click.
   if (IsForbidden(action) || (action == Fire && InputSubsystem::IsVisibleCursor())) return 0;
@@ -37,13 +42,13 @@ std::uint32_t Hands::KeyOn(BattleAction action) {
   return newest;
 }
 
-std::uint32_t Hands::FingerOn(BattleAction action) {
-  if (IsForbidden(action) || BattleCover::HidesControls()) return 0;
-  std::uint32_t newest = 0;
+const engine::Touch* Hands::FingerOn(BattleAction action) {
+  if (IsForbidden(action) || BattleCover::HidesControls()) return nullptr;
+  const engine::Touch* newest = nullptr;
   for (const engine::Touch& touch : engine::Module<engine::Input>().Touches()) {
     const auto on = Ins().touched_.find(touch.press);
-    if (on != Ins().touched_.end() && on->second == action && touch.phase < engine::TouchPhase::Ended)
-      newest = std::max(newest, touch.press);
+    const bool holds = on != Ins().touched_.end() && on->second == action && touch.phase < engine::TouchPhase::Ended;
+    if (holds && (!newest || touch.press > newest->press)) newest = &touch;
   }
   return newest;
 }

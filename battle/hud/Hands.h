@@ -2,14 +2,17 @@
 
 #include "core/state/RunDatas.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <map>
 
 enum class BattleAction : std::uint8_t;
 
-// What the player's hands hold now: keys, mouse buttons, and fingers on the buttons over a battle. Weapons, steering
-// and the list of players ask in each frame, and do what is held:
+namespace engine {
+struct Touch;
+}
+
+// What the player's hands hold now: keys, mouse buttons, and fingers on the buttons over a battle. Weapons and driving
+// controls ask in each frame, and do what is held:
 //
 //   const int turn = Hands::Side(BattleAction::Left, BattleAction::Right);
 //
@@ -19,9 +22,9 @@ enum class BattleAction : std::uint8_t;
 class Hands : public RunDatas<Hands> {
 public:
   // The newest press that holds an action, or 0. The highest number is the newest. A quick tap counts for one frame.
-  static std::uint32_t PressOf(BattleAction action) { return std::max(KeyOn(action), FingerOn(action)); }
+  static std::uint32_t PressOf(BattleAction action);
   static std::uint32_t KeyOn(BattleAction action);
-  static std::uint32_t FingerOn(BattleAction action);
+  static const engine::Touch* FingerOn(BattleAction action);  // the newest one, in this frame; null: none
   static bool Hold(BattleAction action) { return PressOf(action) > 0; }
   // Of two opposite actions the one that was pressed last: -1 the first, 1 the second, 0 none.
   static int Side(BattleAction first, BattleAction second);

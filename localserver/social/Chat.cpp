@@ -36,8 +36,7 @@ struct LinkRule {
   std::uint32_t type;
   std::string_view kind;
   std::size_t speaker, fewest, most;  // index of a field, and numbers of fields
-  std::string_view
-      text;  // what it says, since typed texts could promise anything: {0} is its last field, {1} the guild
+  std::string_view text;  // typed ones could promise anything. {0}: the link's last field, {1}: the guild's name
 };
 constexpr std::uint32_t kToGuild = 3;  // a link to a guild contains its id, and only members who can invite may send it
 constexpr std::uint32_t kToGuildTeam = 4;  // games show these lines in the guild's channel

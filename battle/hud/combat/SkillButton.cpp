@@ -12,7 +12,6 @@
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/Text.h"
-#include "ui/controls/CanvasEventListener.h"
 #include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
