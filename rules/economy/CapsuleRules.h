@@ -23,8 +23,11 @@ template <class Row> const Row* RowAt(int machine, int level) {
     if (row.StdCapsuletoysid == machine && row.Starlevel == level) return &row;
   return nullptr;
 }
+// Null: there is no further capsule.
+inline const StdCapsuletoysPrice* PriceAt(int machine, int level) {
+  return level < kTopLevel ? RowAt<StdCapsuletoysPrice>(machine, level) : nullptr;
+}
 // Null: the machine has no such level.
-inline const StdCapsuletoysPrice* PriceAt(int machine, int level) { return RowAt<StdCapsuletoysPrice>(machine, level); }
 inline const StdCapsuletoysAward* AwardAt(int machine, int level) { return RowAt<StdCapsuletoysAward>(machine, level); }
 inline Items RewardsOf(const StdCapsuletoysAward& award) {
   return ReadPairs(award, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);

@@ -9,6 +9,7 @@
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_item.h"
+#include "tables/rows_lottery.h"
 #include "tables/rows_match.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_ranking.h"
@@ -268,6 +269,9 @@ TEST_F(Data, CountsWithoutGaps) {
   for (const std::int64_t end : {std::int64_t(GetMetaData<StdSports>(int(grades.size()))->max),
                                  std::int64_t(GetMetaData<StdTeamSports>(int(grades.size()))->max)})
     EXPECT_GT(end, kAnyScore) << "the best players would lose the highest grade";
+  std::map<int, std::set<int>> prices;  // numbers of stars, by capsule machine
+  for (const auto& row : GetMetaDataMap<StdCapsuletoysPrice>()) prices[row.StdCapsuletoysid].insert(row.Starlevel);
+  for (const auto& [machine, stars] : prices) EXPECT_EQ(stars, std::set({0, 1, 2, 3, 4, 5, 6, 7})) << machine;
 }
 
 }  // namespace
