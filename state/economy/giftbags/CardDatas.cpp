@@ -19,8 +19,8 @@ bool CardDatas::CanBuy(const Card& card) const {
 }
 
 bool CardDatas::IsMonthly(const Card& card) {
-  if (card.cardtype == ECARDTYPE_MONTH || card.cardtype == ECARDTYPE_FOREVER) return card.cardtype == ECARDTYPE_MONTH;
-  return card.cardname == Cards::kMonth || card.cardname == Cards::kSecondMonth;
+  const bool isMonth = card.cardname == Cards::kMonth || card.cardname == Cards::kSecondMonth;
+  return isMonth && (!card.isbuy || card.cardduetime != 0);  // an operator can make these permanent, too
 }
 
 Items CardDatas::ItemsOf(const std::vector<TItem>& message) {

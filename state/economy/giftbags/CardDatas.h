@@ -28,7 +28,7 @@ struct CardDatas : LoginDatas<CardDatas> {
   Items bothCardAward;
   void BeginLogin() { bothCardAward.clear(); }
 
-  // Others last for ever, whatever their date is. Servers needn't name the type.
+  // Others last for ever, whatever type and date the server sends.
   static bool IsMonthly(const Card& card);
   static Items ItemsOf(const std::vector<PROTO_CARD::TItem>& message);
   // Whether the player has the card's vehicle already, and gets something else.

@@ -101,8 +101,9 @@ TEST_F(CardScreens, AMonthIsBoughtClaimedAndRenewed) {
 }
 
 TEST_F(CardScreens, OnlyMonthCardsEnd) {
-  TCARD card{.cardname = Cards::kVehicle, .isbuy = true, .cardduetime = std::uint32_t(now)};
-  EXPECT_FALSE(CardDatas::Ins().CanBuy(card)) << "other servers fill in any date, and no type";
+  TCARD card{
+      .cardname = Cards::kVehicle, .isbuy = true, .cardtype = ECARDTYPE_MONTH, .cardduetime = std::uint32_t(now)};
+  EXPECT_FALSE(CardDatas::Ins().CanBuy(card)) << "other servers fill in any date and type";
   card.cardname = Cards::kMonth;
   EXPECT_TRUE(CardDatas::Ins().CanBuy(card));
 }
