@@ -83,6 +83,7 @@ TEST(ConditionsOfOtherPublishers, EndAtTheFirstEmptyOne) {
 
 TEST(FirstPaymentOfOtherPublishers, IsOfferedWithoutDates) {
   PlayerRig ui;
+  ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{.Items = {{.ItemID = "1", .InsideID = 401}}});
   ui.Receive(PROTO_CARD::TSM_FIRST_RECHARGE_LIST{.recharge_list = {{.stdid = 1}}});
   EXPECT_TRUE(FirstRechargeDataManager::Ins().IsOpen(FirstRechargeType::E_FirstRecharge));
 }

@@ -1,6 +1,7 @@
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 
 #include "rules/economy/FirstPayments.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
@@ -48,6 +49,8 @@ bool FirstRechargeDataManager::IsOpen(FirstRechargeType type) const {
   });
 }
 bool FirstRechargeDataManager::IsBuyOpen(const Offer& offer) {
+  const auto* row = RowOf(&offer);
+  if (!row || !ChargeDatas::Ins().GetCardChargeItem(row->CommodityId)) return false;  // not every server sells it
   return TypeOf(offer) == FirstRechargeType::E_FirstRecharge || IsBetween(offer.showbegin, offer.endtime);
 }
 

@@ -77,6 +77,15 @@ TEST_F(FirstPayment, IsBoughtAndClaimedDayByDay) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(FirstPayment, IsOfferedOnlyWhereItIsSold) {
+  const auto isOffered = [] { return MainEntrances::IsShown(*MainEntrances::Ins().Find("ShouChongButton")); };
+  EXPECT_TRUE(isOffered());
+  ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{.Items = {{.ItemID = "first", .InsideID = 1}}});  // it sells something else
+  EXPECT_FALSE(isOffered());
+  Receive(1, {});
+  EXPECT_TRUE(isOffered()) << "buyers still claim their rewards";
+}
+
 TEST_F(FirstPayment, AnEventHasATabForEachDay) {
   ui.Pictures("payment event", [&] { Open<SingleFirstRechargeUILogic>(E_Activity); });
   ui.Pictures("payment days", [&] { Open<SingleFirstRechargeUILogic>(E_FirstRecharge, 1); });

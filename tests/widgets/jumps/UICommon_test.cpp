@@ -7,6 +7,7 @@
 #include "state/activities/challenge/ChallengeActivityManger.h"
 #include "state/activities/pageant/PageantManager.h"
 #include "state/economy/draws/medals/MedalLotteryManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchDatas.h"
@@ -78,7 +79,7 @@ struct QuickJumps : testing::Test {
                             "135 ShopMainUILogic 1|1030 0\n"
                             "138 TaskMainUILogic 2 0\n"
                             "139 TaskMainUILogic 2 34\n"},
-                           {&StdFirstrecharge::kClass, "ID type StdFirstrechargeAward\n1 1 1\n"},
+                           {&StdFirstrecharge::kClass, "ID type StdFirstrechargeAward CommodityId\n1 1 1 first\n"},
                            {&StdFirstrechargeAward::kClass, "ID StdFirstrechargeId Day\n101 1 1\n"},
                            {&StdFunctionOpen::kClass, "ID level\n5 2\n17 3\n128 9\n129 9\n"},
                            {&StdShopCommon::kClass, "id condition1 param1\n1002 1 9\n1021 1 9\n"},
@@ -141,7 +142,10 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
        }},
       {QUI_ShouChong, "You have already received this reward"},
       {QUI_ShouChong, "SingleFirstRechargeUILogic ",
-       [] { FirstRechargeDataManager::Ins().CurrentFirstRechargeList = {{.stdid = 1}}; }},
+       [] {
+         ChargeDatas::Ins().Receive({.Items = {{.ItemID = "1", .activity_tag = "first"}}});
+         FirstRechargeDataManager::Ins().CurrentFirstRechargeList = {{.stdid = 1}};
+       }},
       {QUI_JunTuan, "LegionCreateUILogic "},
       {QUI_Legion_Shop, "LegionCreateUILogic "},
       {QUI_Legion_Welfare, "LegionMainUILogic 2", [] { LegionDataMod::Ins().Id = "7"; }},
