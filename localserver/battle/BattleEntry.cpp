@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Opponents.h"
+#include "localserver/battle/WeaponStats.h"
 #include "localserver/battle/modes/Missions.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
@@ -297,7 +298,9 @@ void Battle::Return(Seat& seat) {
   for (const auto& send : onClock_) send(seat);
   // Vehicles that stopped while this client was loading report nothing until they drive again.
   for (const Seat& other : seats_) {
-    if (&other == &seat || other.dead) continue;
+    // A helicopter's last place may be in the air, but its wreck has fallen.
+    const bool falls = other.dead && VehicleTypeOf(other) == ::EVehicleType::Vehicle_Helicopter;
+    if (&other == &seat || falls) continue;
     if (!other.paths.empty())
       SendPaths(seat, other);
     else if (!other.movement.Now().drives && other.movement.Now().frame > other.relivedAt)

@@ -848,19 +848,22 @@ TEST(Battle, ClientsNeverWaitForPlayersWhoHaveLeft) {
 }
 
 TEST(Battle, WhoeverReturnsSeesWhereVehiclesStoppedMeanwhile) {
-  TestBattle test;
-  test.Begin();
-  test.battle->Leave(test.Seat(1), test[1]);
-  test.Load(1);
-  CSSyncLocationAction stop;
-  stop.baseinfo.Make() = {.player_guid = 2, .lock_step_turnID = 1};
-  const Place at = test.Seat(2).place;
-  stop.particulData.Make().pos.Make() = {.x = at.x + 1, .y = at.y, .z = at.z};
-  stop.particulData.Make().predictGameTurn = test.battle->Frame();
-  test.Say(2, stop);
-  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0) << "it is still loading";
-  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
-  EXPECT_EQ(test[1].Last<SCSyncLOcationAction>().particulData->pos->x, at.x + 1);
+  for (const bool destroyed : {false, true}) {
+    TestBattle test;
+    test.Begin();
+    test.battle->Leave(test.Seat(1), test[1]);
+    test.Load(1);
+    CSSyncLocationAction stop;
+    stop.baseinfo.Make() = {.player_guid = 2, .lock_step_turnID = 1};
+    const Place at = test.Seat(2).place;
+    stop.particulData.Make().pos.Make() = {.x = at.x + 1, .y = at.y, .z = at.z};
+    stop.particulData.Make().predictGameTurn = test.battle->Frame();
+    test.Say(2, stop);
+    if (destroyed) test.battle->Kill(test.Seat(2), test.Seat(1));
+    EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 0) << "it is still loading";
+    test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
+    EXPECT_EQ(test[1].Last<SCSyncLOcationAction>().particulData->pos->x, at.x + 1) << destroyed;
+  }
 }
 
 // It changes how fast their vehicle drives and turns.
