@@ -361,7 +361,10 @@ bool Activities::CanBegin(const Line& line, const Run& run) const {
   const std::int64_t now = Clock::UnixTime();
   // An event that comes each week may overlap with itself after the machine's time zone has changed.
   const std::int64_t overlap = std::min(kDay / 2, (run.showEnd - run.shown) / 2);
-  return IsHeld(line) && now < run.end && (!line.people || line.people <= PeopleFor(line.name, now - 7 * kDay)) &&
+  // Whoever returns after a longer break isn't counted yet, so this is the last week in which anybody was here.
+  const std::int64_t last = lobby_.db.First<std::int64_t>("SELECT MAX(time) FROM last_seen").value_or(0);
+  const std::int64_t week = std::min(last, now) - 7 * kDay;
+  return IsHeld(line) && now < run.end && (!line.people || line.people <= PeopleFor(line.name, week)) &&
          !lobby_.db.First<int>("SELECT 1 FROM activity_run WHERE name = ? AND role = 0 AND show_end > ?", line.name,
                                run.shown + overlap);
 }

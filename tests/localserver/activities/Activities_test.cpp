@@ -113,6 +113,23 @@ TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
     for (const std::string& name : ring) EXPECT_TRUE(seen.contains(name)) << name;
 }
 
+// With a server that only runs while they play, nobody has been there in the last week.
+TEST_F(EventCalendar, AlsoHoldsAllEventsForPlayersWhoComeEveryTenDays) {
+  std::set<std::string> seen;
+  for (int visit = 0; visit < 30; ++visit) {
+    world->db.Run("UPDATE role SET level = 13");
+    people.clear();
+    world.reset();
+    clock.Advance(10 * kDay);
+    Restart();
+    for (const auto& ring : kRings)
+      for (const std::string& name : ring)
+        if (Events().Now(name)) seen.insert(name);
+  }
+  for (const auto& ring : kRings)
+    for (const std::string& name : ring) EXPECT_TRUE(seen.contains(name)) << name;
+}
+
 TEST_F(EventCalendar, WhatGoesWithAnEventAlsoBeginsWithADatedOne) {
   std::string calendar = GameUtil::GetStringFromFile(data / "activities.tsv");
   const std::string line = "medals\t2205\t\t", ring = "ring great";
