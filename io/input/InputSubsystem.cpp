@@ -68,10 +68,10 @@ struct Service {
   }
 };
 
-// The letter that was typed last is still down for a moment.
+// The letter that was typed last is still down for a moment, and so is the key that has ended a conversation.
 void FollowTyping() {
   constexpr double kLetsGo = 0.5;  // s
-  if (!Keys().typing) return;
+  if (!Keys().typing && Registries::Ins().exceptions.empty()) return;
   Registries::Ins().typed = Keys().LastPress();
   Registries::Ins().typedUntil = Clock::Now() + kLetsGo;
 }

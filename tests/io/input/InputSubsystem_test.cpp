@@ -78,20 +78,27 @@ TEST_F(Keys, DoNothingElseWhileThePlayerTypes) {
   EXPECT_EQ(After("key a tap"), "a+a-");
 }
 
-// The last letter of a message, which is still down, doesn't drive.
-TEST_F(Keys, HoldNothingRightAfterThePlayerHasTypedThem) {
+// The last letter of a message, which is still down, doesn't drive. The key that ends a conversation fires nothing.
+TEST_F(Keys, HoldNothingRightAfterTheyMeantSomethingElse) {
   auto& input = engine::Module<engine::Input>();
   const auto holds = [](int key) { return InputSubsystem::PressOf(key) > 0; };
-  input.typing = engine::Rect{};
-  engine::PlayInput("key left-button down");
-  After("key a down");
-  input.typing.reset();
-  After("key b down");
-  EXPECT_FALSE(holds('a'));
-  EXPECT_TRUE(holds('b'));
-  EXPECT_TRUE(holds(engine::key::Mouse0));
-  game.Step(0.6);
-  EXPECT_TRUE(holds('a'));
+  for (const bool types : {true, false}) {
+    if (types)
+      input.typing = engine::Rect{};
+    else
+      InputSubsystem::RegisteDisableAllKeycodeFunc(engine::key::Return);
+    engine::PlayInput("key left-button down");
+    After("key a down");
+    input.typing.reset();
+    InputSubsystem::UnRegisteDisableAllKeycodeFunc();
+    After("key b down");
+    EXPECT_FALSE(holds('a')) << types;
+    EXPECT_TRUE(holds('b'));
+    EXPECT_TRUE(holds(engine::key::Mouse0));
+    game.Step(0.6);
+    EXPECT_TRUE(holds('a'));
+    After("focus off");
+  }
 }
 
 TEST_F(Keys, AreIgnoredWhileOnlyOtherKeysAreAllowed) {
