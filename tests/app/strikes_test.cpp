@@ -1,7 +1,9 @@
 // An air strike, from the player's keys over the server to all clients.
+#include "base/Format.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Geometry.h"
+#include "engine/ui/touch.h"
 #include "tests/rig/BattleRig.h"
 
 TEST(Strike, FallsInTheSamePlaceForAllAndHitsTheTankThere) {
@@ -68,4 +70,21 @@ TEST(Strike, OnlyInterruptsAHeldTrigger) {
   const std::uint32_t after = shots();
   battle.Run(10);
   EXPECT_EQ(shots(), after);
+}
+
+// With fingers, each weapon has its own trigger.
+TEST(Strike, IsCalledByTheTriggerOfTheSelectedWeaponAndNotByThatOfMines) {
+  BattleRig battle({.players = 2});
+  const auto aimsAfter = [&](engine::Vec2 at) {
+    for (const char* how : {"down", "up"}) battle[0].Play(Format("touch 1 {0} {1} {2}", how, at.x, at.y));
+    battle.Run(0.5);
+    return battle[0].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->CanceledSkillTriggered; });
+  };
+  const auto button = [&](const char* name) {
+    return battle[0].In([name] { return engine::ToScreen(*engine::Find(name)); });
+  };
+  EXPECT_FALSE(aimsAfter({1, 1}));  // now there are touch controls
+  EXPECT_TRUE(aimsAfter(button("SkillButton4")));
+  EXPECT_TRUE(aimsAfter(button("SkillButton2")));
+  EXPECT_FALSE(aimsAfter(button("FireButton")));
 }

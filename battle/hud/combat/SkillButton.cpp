@@ -105,9 +105,9 @@ void SkillButton::OnPress(bool byFinger) {
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   if (!group) return;
   // A finger on the selected weapon fires. Keys only select, except that of mines, which need no selection.
-  const bool selects = group->WeaponTriggerNeedActived && !(byFinger && group->WeaponActived);
+  const bool fires = byFinger && group->WeaponActived, selects = group->WeaponTriggerNeedActived && !fires;
   if (selects) Select();
-  if (selects || (byFinger && UseAimed())) return Hands::Spend(action_);
+  if (selects || (fires && UseAimed())) return Hands::Spend(action_);
   Fire();
 }
 
