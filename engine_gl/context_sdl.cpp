@@ -156,11 +156,14 @@ public:
 
   void PumpEvents(Input& input) override {
     FollowTyping(input);
-    if (const bool captures = SDL_GetRelativeMouseMode(); input.captured != captures) {
-      SDL_SetRelativeMouseMode(SDL_bool(input.captured));
-      freedByAlt_ = captures && HoldsAlt(input);
-      if (input.captured) TakeLeftButton(input);
+    // While the window holds the mouse, X11 reports the first finger also as its left button, and the others twice.
+    const bool takes = input.captured && !byFinger_;
+    if (const bool took = SDL_GetRelativeMouseMode(); takes != took) {
+      SDL_SetRelativeMouseMode(SDL_bool(takes));
+      freedByAlt_ = took && HoldsAlt(input);
+      if (takes) TakeLeftButton(input);
     }
+    SDL_ShowCursor(!input.captured);
     // Many window managers keep clicks with Alt for themselves, unless the window holds the mouse.
     freedByAlt_ = freedByAlt_ && HoldsAlt(input) && input.Focused();
     if (freedByAlt_ != bool(SDL_GetWindowMouseGrab(window_))) SDL_SetWindowMouseGrab(window_, SDL_bool(freedByAlt_));
@@ -221,6 +224,8 @@ private:
   enum { Up, Touches, Fires } left_ = Up;      // what the left mouse button is to the game
   bool maximised_ = false;                     // before it became full screen
   bool freedByAlt_ = false;                    // the mouse, which the game captures otherwise
+  bool byFinger_ = false;                      // the mouse hasn't moved since the last touch
+  Uint32 followsUntil_ = 0;                    // ms: the cursor can still follow a finger
   std::array<int, SDL_NUM_SCANCODES> held_{};  // what each held key was when it was pressed
   GamePad pad_;
 };
@@ -263,6 +268,10 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
     case SDL_MOUSEWHEEL: input.FeedWheel(event.wheel.preciseY); break;
     case SDL_MOUSEMOTION: {
       if (input.captured) {
+        if (byFinger_) {  // the cursor comes from where the finger was
+          byFinger_ = event.motion.timestamp < followsUntil_;
+          break;
+        }
         input.FeedLook(Place(event.motion.xrel, event.motion.yrel) - Place(0, 0));
         break;
       }
@@ -298,6 +307,9 @@ void GlContextSdl::TakeLeftButton(Input& input) {
 
 void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {
   const bool down = event.type == SDL_MOUSEBUTTONDOWN, left = event.button == SDL_BUTTON_LEFT;
+  // The first finger, which has just touched while the window held the mouse.
+  const bool touched = std::ranges::any_of(fingers_, [](SDL_FingerID finger) { return finger != kNoFinger; });
+  if (left && (down ? touched : left_ == Up)) return;
   // A button that was pressed as a key is released as a key, and one pressed as a touch as a touch.
   if (left && down) left_ = input.captured ? Fires : Touches;
   if (left && (down ? left_ : std::exchange(left_, Up)) == Fires) return input.FeedKey(key::Mouse0, down);
@@ -313,6 +325,9 @@ void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) 
 
 // Fingers get the lowest free number from 1 on; 0 is the mouse.
 void GlContextSdl::Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input) {
+  constexpr Uint32 kFollows = 200;  // ms
+  byFinger_ = true;
+  followsUntil_ = event.timestamp + kFollows;
   auto place = std::ranges::find(fingers_, event.fingerId);
   if (place == fingers_.end() && phase == TouchPhase::Began) {
     place = std::ranges::find(fingers_, kNoFinger);

@@ -126,6 +126,19 @@ TEST_F(WindowTest, AMouseButtonStaysHeldWhenTheMouseIsCaptured) {
   }
 }
 
+// As X11 reports one while the window holds the mouse.
+TEST_F(WindowTest, AFingerIsNoMouseButton) {
+  input.captured = true;
+  SDL_Event finger{};
+  finger.type = SDL_FINGERDOWN;
+  Push(finger);
+  Push(Button(10, 20));
+  Step();
+  EXPECT_FALSE(input.Held(key::Mouse0));
+  EXPECT_TRUE(input.LastByFinger());
+  EXPECT_EQ(input.Touches().size(), 1u);
+}
+
 TEST_F(WindowTest, CharactersAreComposedOnlyForTexts) {
   Step();
   EXPECT_FALSE(SDL_IsTextInputActive());
