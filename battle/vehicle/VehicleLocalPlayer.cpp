@@ -6,6 +6,7 @@
 #include "core/util/Geometry.h"
 #include "core/util/SceneUtil.h"
 #include "engine/math/trig.h"
+#include "io/input/CameraInput.h"
 #include "io/input/Joystick.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
@@ -115,6 +116,7 @@ void VehicleLocalPlayer::DoCameraKickoff(bool LerpUpdate) {
   if (vehicle_->GetVehicleType() == EVehicleType::Vehicle_Artillery) return DoCameraTopview();
   camFollow_->KickOffCamera(!CameraView::Ins().bKickoffCamera, LerpUpdate);
   camFollow_->ClearScrollCameraKickoff();
+  CameraInput::Ins().EndZoom();
   SoundManager::PlayFlat("kaijing");
 }
 

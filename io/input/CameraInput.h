@@ -23,6 +23,7 @@ public:
   // What was done to the camera of this vehicle since the last frame: x to the right and y upwards in pixels, z a step
   // nearer. To be asked once a frame.
   engine::Vec3 GetVehicleCameraAxis(FollowedVehicle* Vehicle);
+  void EndZoom() { mWheelSteps = 0; }  // what is left of the wheel's turn
 
 private:
   bool IsOnControl(const FollowedVehicle* vehicle, const engine::Touch& touch) const;

@@ -127,6 +127,9 @@ TEST_F(Drive, TheMouseAimsAndScopes) {
   EXPECT_TRUE(scoped());
   Play("wheel -1", 0.5);
   EXPECT_FALSE(scoped());
+  Play("wheel 5", 0.1);  // several frames' worth
+  Play("key right-button tap", 0.5);
+  EXPECT_FALSE(scoped());
   Play("wheel -1", 2);
   const auto distance = [] {
     return Distance(CameraView::Ins().CameraPosition, CameraView::Ins().CameraTargetPosition);
