@@ -41,8 +41,8 @@ struct Registries : RunDatas<Registries> {
   std::vector<AxisCallback> axes;
   std::vector<int> exceptions;
   bool lockCursor = false;
-  std::uint32_t typed = 0;  // the last press while the player typed
-  double typedUntil = 0;    // s
+  std::uint32_t beforeTyping = 0, typed = 0;  // the last press before the player typed, and while they did
+  double typedUntil = 0;                      // s
 };
 
 engine::Input& Keys() { return engine::Module<engine::Input>(); }
@@ -71,9 +71,13 @@ struct Service {
 // The letter that was typed last is still down for a moment, and so is the key that has ended a conversation.
 void FollowTyping() {
   constexpr double kLetsGo = 0.5;  // s
-  if (!Keys().typing && Registries::Ins().exceptions.empty()) return;
-  Registries::Ins().typed = Keys().LastPress();
-  Registries::Ins().typedUntil = Clock::Now() + kLetsGo;
+  auto& all = Registries::Ins();
+  if (Keys().typing || !all.exceptions.empty()) {
+    all.typed = Keys().LastPress();
+    all.typedUntil = Clock::Now() + kLetsGo;
+  } else if (Clock::Now() >= all.typedUntil) {
+    all.beforeTyping = Keys().LastPress();
+  }
 }
 
 // Callbacks may register keys, which are handled in the same frame, or clear all of them.
@@ -191,7 +195,8 @@ bool InputSubsystem::GetKeyDown(int Key) { return Keys().Pressed(Key); }
 std::uint32_t InputSubsystem::PressOf(int Key) {
   const auto& all = Registries::Ins();
   const std::uint32_t press = Keys().PressOf(Key);
-  const bool typed = Key < engine::key::Mouse0 && press <= all.typed && Clock::Now() < all.typedUntil;
+  const bool typed =
+      Key < engine::key::Mouse0 && press > all.beforeTyping && press <= all.typed && Clock::Now() < all.typedUntil;
   return typed || !Service().Serves(Key) ? 0 : press;
 }
 

@@ -100,14 +100,14 @@ TEST_F(Buttons, AHeldKeyRaisesTheThrottleAlsoFromBeforeTheBattle) {
   EXPECT_EQ(run(20), "H");
 }
 
-TEST_F(Buttons, AHeldKeyDrivesARespawnedVehicleSoonAfterTheChat) {
+TEST_F(Buttons, AHeldKeyDrivesARespawnedVehicleAtOnceAfterTheChat) {
   auto& typing = engine::Module<engine::Input>().typing;
   After("key w down");
   typing = engine::Rect{};
   Frame();
   control->OnJoystickStop();  // destroyed
   typing.reset();
-  for (int i = 0; i < 20; ++i) Frame();  // 0.6 s
+  Frame();
   EXPECT_EQ(Lights(), "H");
 }
 
