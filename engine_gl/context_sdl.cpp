@@ -163,6 +163,10 @@ public:
       freedByAlt_ = took && HoldsAlt(input);
       if (takes) TakeLeftButton(input);
     }
+    if (input.captured) {
+      aimed_ = SDL_GetTicks();
+      nextTap_ = aimed_ + kNextTap;
+    }
     SDL_ShowCursor(!input.captured);
     // Many window managers keep clicks with Alt for themselves, unless the window holds the mouse.
     freedByAlt_ = freedByAlt_ && HoldsAlt(input) && input.Focused();
@@ -205,6 +209,7 @@ private:
     SDL_free(text);
   }
   void Handle(const SDL_Event& event, Input& input);
+  bool StillFires(Uint32 press);
   void MouseButton(const SDL_MouseButtonEvent& event, Input& input);
   void TakeLeftButton(Input& input);
   void Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input);
@@ -217,6 +222,7 @@ private:
   }
 
   static constexpr SDL_FingerID kNoFinger = -1;
+  static constexpr Uint32 kNextTap = 400;  // ms
   std::array<SDL_FingerID, 10> fingers_;
   SDL_Window* window_ = nullptr;
   SDL_GLContext context_ = nullptr;
@@ -226,6 +232,7 @@ private:
   bool freedByAlt_ = false;                    // the mouse, which the game captures otherwise
   bool byFinger_ = false;                      // the mouse hasn't moved since the last touch
   Uint32 followsUntil_ = 0;                    // ms: the cursor can still follow a finger
+  Uint32 aimed_ = 0, nextTap_ = 0;             // ms: when the mouse last aimed; until when it's still the trigger
   std::array<int, SDL_NUM_SCANCODES> held_{};  // what each held key was when it was pressed
   GamePad pad_;
 };
@@ -305,6 +312,15 @@ void GlContextSdl::TakeLeftButton(Input& input) {
   input.FeedKey(key::Mouse0, true);
 }
 
+// Who presses the trigger while they are destroyed needs a moment to notice it. That would click whatever is below the
+// cursor at its last place, such as the button of their microphone.
+bool GlContextSdl::StillFires(Uint32 press) {
+  constexpr Uint32 kNotices = 1500;  // ms
+  const bool fires = press < std::min(nextTap_, aimed_ + kNotices);
+  if (fires) nextTap_ = press + kNextTap;
+  return fires;
+}
+
 void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {
   const bool down = event.type == SDL_MOUSEBUTTONDOWN, left = event.button == SDL_BUTTON_LEFT;
   // The first finger, which has just touched while the window held the mouse.
@@ -312,6 +328,7 @@ void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) 
   if (left && (down ? touched : left_ == Up)) return;
   // A button that was pressed as a key is released as a key, and one pressed as a touch as a touch.
   if (left && down) left_ = input.captured ? Fires : Touches;
+  if (left && down && !input.captured && !freedByAlt_ && StillFires(event.timestamp)) return;
   if (left && (down ? left_ : std::exchange(left_, Up)) == Fires) return input.FeedKey(key::Mouse0, down);
   const Vec2 place = Place(event.x, event.y);
   if (!input.captured) input.FeedMouse(place);

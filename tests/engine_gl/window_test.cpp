@@ -126,6 +126,17 @@ TEST_F(WindowTest, AMouseButtonStaysHeldWhenTheMouseIsCaptured) {
   }
 }
 
+// Who presses the trigger while they are destroyed would open their microphone, for example.
+TEST_F(WindowTest, ATapOfTheTriggerThatComesTooLateClicksNothing) {
+  for (const bool captured : {true, false}) {
+    input.captured = captured;
+    Step();
+  }
+  Push(Button(10, 20));
+  Step();
+  EXPECT_TRUE(input.Touches().empty());
+}
+
 // As X11 reports one while the window holds the mouse.
 TEST_F(WindowTest, AFingerIsNoMouseButton) {
   input.captured = true;
