@@ -14,6 +14,7 @@
 #include "engine/ui/problems.h"
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "engine/ui/skin.h"
 #include "engine/ui/touch.h"
 #include "engine_gl/display.h"
 #include "tests/rig/Notes.h"
@@ -152,7 +153,12 @@ std::string WidgetRig::Text(std::string_view name) const {
   return label ? label->Text() : std::string();
 }
 
-std::string WidgetRig::Problems() const { return Module<UiProblems>().Text(); }
+// Most tests draw nothing, so nobody else asks how the sprites look that only code names.
+std::string WidgetRig::Problems() const {
+  for (const ShownWidget& one : ShownWidgets())
+    if (const auto* sprite = dynamic_cast<const Sprite*>(one.widget)) Module<Skin>().NaturalSize(sprite->sprite);
+  return Module<UiProblems>().Text();
+}
 
 bool WidgetRig::Reach(std::string_view name, Vec2& pixel) const {
   const Ref<Node> node = Find(name);
