@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Checks that every message that the game or the server's lobby sends is handled by the other one, and that the game asks for
-what it gets only when it asks (`comes` in protocol/schema/commands.tsv). Takes no arguments.
+what it gets only when it asks (`comes` in protocol/schema/commands.tsv). Names commands that have no row there. Takes no arguments.
 
 A message counts as handled if a source mentions its command, or on the server its record, and the protocol's area. Battles ignore
 some messages on purpose, so they aren't checked."""
@@ -32,10 +32,16 @@ for name in project_files(".cpp", ".h"):
             mentioned[side].update((area, word) for word in words)
 
 with open("protocol/schema/commands.tsv", encoding="utf-8") as table:
-    rows = [row for row in csv.DictReader(table, delimiter="\t") if int(row["type"]) < BATTLES]
+    rows = list(csv.DictReader(table, delimiter="\t"))
+listed = {row["name"] for row in rows}
+rows = [row for row in rows if int(row["type"]) < BATTLES]
 is_sent = lambda row: {(row["area"], row["name"]), (row["area"], row["record"])} & mentioned[row["direction"]]
 
 faults = []
+for schema in sorted(pathlib.Path("protocol/schema").glob("*.proto")):
+    for name in re.findall(r"^ *([CS]M_\w+) *=", schema.read_text(), re.M):
+        if name not in listed and {(schema.stem, name), (schema.stem, "T" + name)} & (mentioned["client"] | mentioned["server"]):
+            faults.append(f"{schema.stem}::{name} has no row in protocol/schema/commands.tsv")
 for row in rows:
     area, name = row["area"], row["name"]
     receiver = "server" if row["direction"] == "client" else "client"
