@@ -126,10 +126,10 @@ TEST(HudFight, BadgesAreShortInEveryLanguage) {
   using enum SystemLanguage;
   for (const auto language : {English, ChineseSimplified, Russian, Spanish, Vietnamese, Indonesian, Thai}) {
     hud.Speak(language);
-    for (std::uint32_t stat = 0; stat < 100; ++stat) {
-      const BattleStatLook& look = BattleStatLook::Of(stat);
+    for (const BattleStatLook& look : BattleStatLook::All()) {
       if (!look.HasBadge()) continue;
       label->SetText(L(look.text));
+      EXPECT_NE(label->Text(), look.text) << "has no text";
       EXPECT_LT(label->NaturalSize().x, kWidest) << StringMessageLoc::LanguageName(language) << ": " << label->Text();
     }
   }
