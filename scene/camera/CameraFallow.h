@@ -22,7 +22,7 @@ public:
   static Ref<CameraFallow> GetCameraFallow();  // the one in charge
   static bool IsCameraFreeView();              // it flies freely and follows nothing
   static bool FreeViewCondition();             // only spectators of custom rooms may do that
-  // The heading nearest to this one in which the camera has this distance_ behind a point, or most of it.
+  // The heading nearest to this one in which the camera has this distance behind a point, or most of it.
   static float OpenHeading(engine::Vec3 point, float metres, float heading);
 
   // With `SmoothFallow` it glides over; the callback comes once, when it is as near as the gate, in metres.
@@ -31,14 +31,14 @@ public:
   virtual void UpdateCamera(float DeltaTime);
   void ResetCameraFallow() { UpdateCamera(1000); }  // moves to its place at once
 
-  // ---- distance_: the vehicle's own, times a factor
+  // ---- distance: the vehicle's own, times a factor
   float GetCameraZoomFactor() const;
   bool IsCameraZoomTriggerCameraKickoff() const { return GetCameraZoomFactor() < 0.3f; }  // so near: the scope view
   void ClearScrollCameraKickoff() { cameraZoomFactor_ = 1; }
   void ProcessorGuideStartCameraZoomFactor() { SetZoom(1.1f, 2.1f, true); }
   void ProcessorPveStartCameraZoomFactor() { SetZoom(3.2f, 7, true); }
   void ResetStartBeforeCameraZoomFactor() { SetZoom(1, kZoomOffset, false); }
-  // Zooms in (above 0) or out: beyond the nearest distance_ the player looks through the scope.
+  // Zooms in (above 0) or out: beyond the nearest distance the player looks through the scope.
   virtual void UpdateCameraZoomFactor(float Delta) {
     if (Delta != 0) cameraZoomFactor_ = Delta > 0 ? 0 : 1;
   }
@@ -115,13 +115,13 @@ private:
   void UpdateCameraShoot(float DeltaTime);
   void UpdateCameraShake(float DeltaTime);
 
-  float distance_ = 13;       // desired and permitted distance_ in metres
-  float cachedDistance_ = 0;  // the present distance_; 0 until it has followed a vehicle
+  float distance_ = 13;       // desired and permitted distance in metres
+  float cachedDistance_ = 0;  // the present distance; 0 until it has followed a vehicle
   float rise_ = 0;            // metres above the usual place
   float targetFov_ = 50;
   float cachedRotateFactor_ = 0;  // 0 … 1: rises in the aiming views, where the camera turns faster
   float cameraZoomFactor_ = 1, cameraZoomFactorOffset_ = kZoomOffset;
-  bool fixFrameRate_ = false;  // the distance_ changes by the frame, not by the second
+  bool fixFrameRate_ = false;  // the distance changes by the frame, not by the second
   bool smoothFollow_ = false;
   float smoothFollowFinishGate_ = 0.1f;
   VoidFunctionCallback smoothTargetCallback_;
