@@ -287,6 +287,7 @@ inline std::span<const ScreenWay> ScreenWays() {
 
       {"UserInfoUILogic", [] { return Param(); }},
       {"UserInfoUILogic", WithGuild},
+      {"UserInfoUILogic", [] { return FriendDataManager::Ins().GetFriendList().front(); }},
 
       // guilds
       {"LegionCreateUILogic",
