@@ -66,7 +66,7 @@ void ButtonJoystickUI::BindThrottle() {
     area->SetSize({size.x, size.y + JoystickUp.CacheLocalPos.y - JoystickDown.CacheLocalPos.y});
     UpdateSwitchPCControlMode();
     listener->onDown += {*this, [this](Ref<engine::Node>, int finger, Vec2 position) {
-                           Joystick::Ins().JoystickTouchID = finger;
+                           Hands::Touch(Drive, finger);
                            cachedStopPosition_ = position;
                          }};
     listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2 position) { OnStopPressUp(position); }};
@@ -104,7 +104,6 @@ void ButtonJoystickUI::RaiseByKey() {
 }
 
 void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
-  Joystick::Ins().JoystickTouchID = -1;
   if (!IsGameReady() || IsRaceCompleted() || IsVehicleLostControl()) return;
   const engine::Node& column = *JoystickStop.UIObject;
   Vec2 way = position - cachedStopPosition_;
@@ -182,7 +181,6 @@ void ButtonJoystickUI::OnJoystickStop() {
 }
 
 void ButtonJoystickUI::ClearButtonJoystickState(bool KeepState) {
-  Joystick::Ins().JoystickTouchID = -1;
   if (KeepState || IsVehicleLostControl()) return;
   if (const auto vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->HalfSpeed = false;
   OnJoystickStop();

@@ -14,6 +14,7 @@ DrivingControl::DrivingControl(Ref<engine::Node> UIObj)
       mShiftRight(GameActor::GetGameObject(UIObj, "ShiftRightButton")),
       shiftButtonRoot_(GameActor::GetGameObject(UIObj, "ShiftButton")) {
   Joystick::ResetJoystick(true);
+  Joystick::Ins().drives = Hands::Drives;
   BindButton(mShiftLeft, BattleAction::SlideLeft);
   BindButton(mShiftRight, BattleAction::SlideRight);
   const auto slide = [this] {  // at once, not only after the vehicle's next step
@@ -71,12 +72,10 @@ void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength)
 void DrivingControl::BindButton(const JoystickButton& button, BattleAction action) {
   const auto listener = CanvasEventListener::Get(button.UIObject);
   if (!listener) return;
-  listener->onDown += {*this, [this, action](Ref<engine::Node>, int finger, Vec2) {
-                         TakeFinger(finger);
+  listener->onDown += {*this, [action](Ref<engine::Node>, int finger, Vec2) {
                          Hands::Touch(action, finger);
                          BeginMovement();
                        }};
-  listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2) { TakeFinger(-1); }};
 }
 
 void DrivingControl::BeginMovement() {

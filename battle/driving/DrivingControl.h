@@ -32,7 +32,6 @@ protected:
   // A finger on the button holds the action, as its key does. Each press counts as new for the vehicle.
   void BindButton(const JoystickButton& button, BattleAction action);
   static void BeginMovement();
-  virtual void TakeFinger(int finger) { Joystick::Ins().JoystickTouchID = finger; }  // -1: it was lifted
 
   void UpdateShiftButtonState();  // the buttons are there while the player has a helicopter
   void Slide(const VehicleBase& vehicle);

@@ -34,13 +34,11 @@ void FreeJoystickUI::BindArrow(const JoystickButton& arrow, int drive) {
   const auto listener = CanvasEventListener::Get(arrow.UIObject);
   if (!listener) return;
   listener->onDown += {*this, [this, drive](Ref<engine::Node>, int finger, Vec2) { OnJoystickPress(drive, finger); }};
-  listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2) { TakeFinger(-1); }};
 }
 
 void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!vehicle || Finger()) return;  // it follows the finger that it has
-  TakeFinger(finger);
   Hands::Touch(BattleAction::Drive, finger);
   wanted_.turn = 0;
   if (drive != 0) wanted_.drive = drive;
@@ -49,11 +47,6 @@ void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
 
 const engine::Touch* FreeJoystickUI::Finger() const {
   return IsRaceCompleted() ? nullptr : Hands::FingerOn(BattleAction::Drive);
-}
-
-// While a finger moves the joystick ball, it remains the joystick's touch.
-void FreeJoystickUI::TakeFinger(int finger) {
-  if (!Finger()) DrivingControl::TakeFinger(finger);
 }
 
 // ---- update in each frame
@@ -82,7 +75,6 @@ void FreeJoystickUI::LeadBall(float DeltaTime) {
     wanted_ = {};
     return joystickBall_->Node().SetLocalPosition({});
   }
-  Joystick::Ins().JoystickTouchID = touch->finger;  // a screen may have taken it away
   const Vec2 finger = engine::FromScreen(*joystickPad_, touch->position);
   cachedDistance_ = Length(finger);
   const Vec2 ball = finger * (std::min(cachedDistance_, MAX_RADIUS) / std::max(cachedDistance_, 1e-3f));
@@ -114,9 +106,7 @@ void FreeJoystickUI::Light(const VehicleBase& vehicle) {
 void FreeJoystickUI::OnJoystickStop() { wanted_ = {}; }
 
 void FreeJoystickUI::OnApplicationFocus(bool Focus) {
-  if (Focus) return;
-  Joystick::Ins().JoystickTouchID = -1;
-  if (IsVehicleLostControl()) return;
+  if (Focus || IsVehicleLostControl()) return;
   if (const auto vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->HalfSpeed = false;
   OnJoystickStop();
 }

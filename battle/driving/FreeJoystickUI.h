@@ -27,7 +27,6 @@ private:
 
   void BindArrow(const JoystickButton& arrow, int drive);
   void OnJoystickPress(int drive, int finger);
-  void TakeFinger(int finger) override;
   const engine::Touch* Finger() const;  // the one that moves the ball, or null
   void LeadBall(float DeltaTime);
   static Way WayTo(engine::Vec2 finger, Way before);

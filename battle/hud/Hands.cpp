@@ -67,6 +67,11 @@ void Hands::Touch(BattleAction action, int finger) {
   if (touch != touches.end()) Ins().touched_[touch->press] = action;
 }
 
+bool Hands::Drives(const engine::Touch& finger) {
+  const auto on = Ins().touched_.find(finger.press);
+  return on != Ins().touched_.end() && on->second >= Drive && on->second <= SlideRight;
+}
+
 void Hands::Spend(BattleAction action) {
   const std::uint32_t press = PressOf(action);
   Ins().touched_.erase(press);

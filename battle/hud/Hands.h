@@ -31,6 +31,7 @@ public:
 
   // A finger came down on the action's button, or slid onto it: it holds the action until it is lifted.
   static void Touch(BattleAction action, int finger);
+  static bool Drives(const engine::Touch& finger);  // it is on a driving control
   // The newest press of an action has already done something else, such as choosing a weapon.
   static void Spend(BattleAction action);
 

@@ -33,7 +33,8 @@ void ReleaseAimedTarget(FollowedVehicle* vehicle, bool release) {
 }
 
 bool Drives(const FollowedVehicle* vehicle, const Touch& touch) {
-  return vehicle && vehicle->ArenaVehicle() && touch.finger == Joystick::GetTouchID();
+  const auto& drives = Joystick::Ins().drives;
+  return vehicle && vehicle->ArenaVehicle() && drives && drives(touch);
 }
 
 }  // namespace

@@ -1,6 +1,16 @@
 #include "io/input/Joystick.h"
 
+#include "engine/input.h"
 #include "ui/controls/CanvasEventListener.h"
+
+int Joystick::GetTouchID() {
+  const engine::Touch* newest = nullptr;
+  for (const engine::Touch& touch : engine::Module<engine::Input>().Touches())
+    if (Ins().drives && Ins().drives(touch) && touch.phase < engine::TouchPhase::Ended &&
+        (!newest || touch.press > newest->press))
+      newest = &touch;
+  return newest ? newest->finger : -1;
+}
 
 int Joystick::GetMoveSpeedFlag() {
   const float value = Ins().MoveSpeedFlagValue;
@@ -15,7 +25,6 @@ int Joystick::GetCachedRotateOp() {
 }
 
 void Joystick::ResetJoystick(bool bClearPosition) {
-  Ins().JoystickTouchID = -1;
   CanvasEventListener::ClearFingerIDs();
   if (bClearPosition) Ins().JoystickPosition = {};
 }

@@ -144,6 +144,23 @@ TEST_F(Buttons, FollowAFingerThatSlidesFromOneArrowToTheOther) {
   EXPECT_EQ(Touch("up", "PadRight"), Vec2());
 }
 
+TEST_F(Buttons, DontTurnTheView) {
+  GameSetting::AimedHelper.Set(false);  // with it, no finger on a button does
+  const auto view = [this](float to) {
+    Touch("move", "PadLeft", {to, 0});
+    return vehicle().GetCachedCamAixsDelta().x;
+  };
+  Touch("down", "PadLeft");
+  EXPECT_EQ(view(-20), 0);
+  const Vec2 up = engine::ToScreen(*control->JoystickUp.UIObject);
+  for (const char* how : {"down", "up"}) {  // another finger sets the throttle
+    After(Format("touch 2 {0} {1} {2}", how, up.x, up.y));
+    EXPECT_EQ(view(20), 0) << how;
+    EXPECT_EQ(view(-20), 0) << how;
+  }
+  EXPECT_EQ(Lights(), "HL");
+}
+
 TEST_F(Buttons, TurnBackToTheKeyThatIsStillHeld) {
   After("key a down");
   EXPECT_EQ(After("key d down"), Vec2(1, 0));

@@ -1,5 +1,6 @@
 #include "io/input/CameraInput.h"
 
+#include "engine/input.h"
 #include "engine/input_script.h"
 #include "io/input/Joystick.h"
 #include "scene/camera/FollowedVehicle.h"
@@ -31,7 +32,7 @@ protected:
 };
 
 TEST_F(Camera, FollowsTheFingerThatDoesNotDrive) {
-  Joystick::Ins().JoystickTouchID = 1;
+  Joystick::Ins().drives = [](const engine::Touch& touch) { return touch.finger == 1; };
   EXPECT_EQ(After({"touch 1 down 100 100", "touch 2 down 900 300"}), Vec3());
   EXPECT_TRUE(vehicle.ReleaseAimedTarget);
   EXPECT_EQ(After({"touch 1 move 150 100", "touch 2 move 910 295"}), Vec3(10, -5, 0));
