@@ -1,8 +1,10 @@
 #include "engine/ui/preview.h"
 
 #include "base/Number.h"
+#include "engine/assets/store.h"
 #include "engine/engine.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/controls/button.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
@@ -19,9 +21,17 @@ constexpr int kMostCells = 12;
 // Shows sample content in a widget that code would fill. Widgets with a general name use the name of their parent.
 void FillContent(Node& node, const std::string& sample) {
   if (!sample.empty()) {
-    if (const Ref<Sprite> sprite = node.Get<Sprite>(); sprite && !node.Get<Flow>() && !node.Get<Grid>())
-      sprite->sprite = sample;
-    if (const Ref<Picture> picture = node.Get<Picture>()) picture->standIn = sample;
+    const Ref<Button> button = node.Get<Button>();
+    const Ref<Label> caption = button && sample != "none" ? button->Caption() : nullptr;
+    if (caption) return caption->SetText(Module<Layouts>().localise(sample));
+    const bool number = ReadNumber<float>(sample).has_value();  // of cells, or the share of a bar
+    if (const Ref<Sprite> sprite = node.Get<Sprite>(); sprite && !number && sample != "on") sprite->sprite = sample;
+    if (const Ref<Picture> picture = node.Get<Picture>()) {
+      if (assets::Exists<Texture>(sample))
+        picture->texture = assets::Load<Texture>(sample);
+      else
+        picture->standIn = sample;
+    }
     if (const Ref<Label> label = node.Get<Label>()) label->SetText(Module<Layouts>().localise(sample));
     if (const Ref<Slider> slider = node.Get<Slider>()) slider->SetValue(ReadNumber<float>(sample).value_or(0.5f));
     return;
