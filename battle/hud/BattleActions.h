@@ -8,7 +8,8 @@
 #include <span>
 #include <string>
 
-// What a player does in a battle.
+// What a player does in a battle. Neighbours belong together: Drive to SlideRight drive, Weapon1 to Cancel are buttons
+// of SkillButtonsUI, and LargeMap to NightVision open or change something that nobody sees behind the loading screen.
 enum class BattleAction : std::uint8_t {
   Aim,
   Fire,
