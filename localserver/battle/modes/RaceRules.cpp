@@ -115,11 +115,12 @@ public:
     if (battle_.endsAt) battle_.To(newcomer, Countdown());
   }
 
-  // Where a vehicle respawns: at the last gate that it has passed, or at the start.
+  // Where a vehicle respawns: at the last gate that it has passed, or at the start. It doesn't drive there, so the
+  // gates on its way don't count.
   Place HomeOf(const Seat& seat) {
     const auto& grid = battle_.plan.map.grid;
-    const RacePoint& last = racers_[seat.id].laps.last;
-    return last ? LaneOf(seat, *last) : grid[(seat.id - 1) % grid.size()];
+    Racer& racer = racers_[seat.id];
+    return racer.seen = racer.laps.last ? LaneOf(seat, *racer.laps.last) : grid[(seat.id - 1) % grid.size()];
   }
 
   void Report(const BattleResult& result) {

@@ -50,6 +50,40 @@ Cheat TurnedRoundElsewhere() {
           .seconds = 3};
 }
 
+// Drives straight to the other end of the course, and is put back to the first gate, which is the last that it has
+// passed.
+Cheat GatesOnTheWayBack() {
+  return {.name = "passes the gates on its way while it is put back",
+          .gain = "gates passed",
+          .battle = kRace,
+          .begin =
+              [](Fight& fight) {
+                StandBefore(fight, "CheckPoint_1", 0);
+                fight.Say(TCM_RACE_PROGRESS{.pointId = "CheckPoint_1"});
+                fight.rig.Run(1);
+                StandBefore(fight, "CheckPoint_10", 0);
+                fight.rig.Run(1);
+              },
+          .step =
+              [](Fight& fight) {
+                const Place& at = fight.Seat(Fight::kLiar).place;
+                PROTO_FRAME_SyncAction::CSSyncMoveStateAction drives;
+                drives.baseinfo.Make().player_guid = Fight::kLiar;
+                drives.particulData.Make() = {.predictGameTurn = fight.Frame(), .curOrderList = 1};
+                drives.particulData.Make().curPos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+                fight.Say(std::move(drives));
+                if (fight.Frame() % 20) return;
+                fight.GameOf(Fight::kLiar).In([] {
+                  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, CM_CHECK_VEHICLE_POS_VALID);
+                });
+                for (int gate = 2; gate <= 9; ++gate)
+                  fight.Say(TCM_RACE_PROGRESS{.pointId = "CheckPoint_" + std::to_string(gate)});
+              },
+          .measure = Gates,
+          .seconds = 6,
+          .honest = 1};
+}
+
 // Takes all boxes near it until there is a missile among them, and reports its hit at once.
 Cheat FastMissiles() {
   struct Missile {
@@ -99,4 +133,6 @@ Cheat FastMissiles() {
 
 }  // namespace
 
-std::vector<Cheat> ModeCheats() { return {GatesFromAfar(), TurnedRoundElsewhere(), FastMissiles()}; }
+std::vector<Cheat> ModeCheats() {
+  return {GatesFromAfar(), TurnedRoundElsewhere(), GatesOnTheWayBack(), FastMissiles()};
+}

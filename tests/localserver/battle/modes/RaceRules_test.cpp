@@ -66,6 +66,19 @@ TEST_F(RaceTest, GatesCountOnceTheVehicleHasBeenSeenThere) {
   EXPECT_EQ(last(), "checkpoint_3");
 }
 
+// A modified game drove straight to the other end of the course, asked to be put back to the last gate, and had passed
+// all gates on this way.
+TEST_F(RaceTest, NoGateCountsWhileTheServerMovesAVehicle) {
+  Pass(1, 1);
+  battle.Seat(1).place = battle.battle->plan.map.gates.at("CheckPoint_10");
+  battle.Run(0.5);
+  battle.battle->PutBack(battle.Seat(1));
+  for (int gate = 2; gate <= 10; ++gate)
+    battle.Say(1, TCM_RACE_PROGRESS{.pointId = "CheckPoint_" + std::to_string(gate)});
+  battle.Run(0.5);
+  EXPECT_EQ(battle[2].Last<TSM_RACE_PROGRESS>().pointId, "checkpoint_1");
+}
+
 TEST_F(RaceTest, NobodyPassesAGateBeforeTheStart) {
   TestBattle early(2, 0, Plan());
   for (const int id : {1, 2}) early.Load(id);
