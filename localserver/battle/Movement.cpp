@@ -257,7 +257,7 @@ bool Movement::Report(Place& at, Course& course) {
   for (float* speed : {&course.speed, &course.slideSpeed}) *speed = std::clamp(*speed, -most, most);
   const float mostTurn = 1000 * kClock * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
   course.turnSpeed = std::clamp(course.turnSpeed, -mostTurn, mostTurn);
-  if (course_.drives && course.drives) vain_ += std::max(0, course.frame - course_.frame);
+  if (course_.drives && course.drives) vain_ += waited_;  // games choose their stamps
   course_ = course.drives ? course : Course{.frame = course.frame};
   if (!course.drives && !there) goal_ = at;
   at = vehicle_.place;

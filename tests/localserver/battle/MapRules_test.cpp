@@ -86,19 +86,23 @@ TEST(MapRules, OnlyVehiclesThatSomethingHoldsArePutBack) {
   TestBattle battle(1, 0, plan);
   battle.Begin();
   localserver::Place place{.x = 205, .z = 150};
+  const auto drives = [&](int frame) {
+    PROTO_FRAME_SyncAction::CSSyncMoveStateAction report;
+    report.baseinfo.Make().player_guid = 1;
+    report.particulData.Make() = {.predictGameTurn = frame, .curOrderList = 5};
+    report.particulData.Make().curPos.Make() = {.x = place.x, .y = place.y, .z = place.z};
+    battle.Say(1, report);
+  };
   const auto isPutBackAfter = [&](double tries) {  // s
     battle.Seat(1).place = place;
     PROTO_FRAME_SyncAction::CSMoveAndRotAction forwards;
     forwards.baseinfo.Make().player_guid = 1;
     forwards.particulData.Make() = {.predictGameTurn = battle.battle->Frame(), .order = 5};
     battle.Say(1, forwards);
+    for (int i = 0; i < 10; ++i) drives(battle.battle->Frame() + (i % 2 ? 8 : -20));  // false times
     for (; tries > 0; tries -= 0.4) {
       battle.Live(0.4);
-      PROTO_FRAME_SyncAction::CSSyncMoveStateAction drives;
-      drives.baseinfo.Make().player_guid = 1;
-      drives.particulData.Make() = {.predictGameTurn = battle.battle->Frame(), .curOrderList = 5};
-      drives.particulData.Make().curPos.Make() = {.x = place.x, .y = place.y, .z = place.z};
-      battle.Say(1, drives);
+      drives(battle.battle->Frame());
     }
     battle.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_CHECK_VEHICLE_POS_VALID));
     return battle[1].Last<TSM_CHECK_VEHICLE_POS_VALID>().status == 1 && Distance(battle.Seat(1).place, place) > 10;

@@ -105,6 +105,19 @@ void AskForHelp(Fight& fight) {
   });
 }
 
+// Says within a moment that it has tried to drive for seconds.
+void AskAtOnce(Fight& fight) {
+  const localserver::Place& at = fight.Seat(Fight::kLiar).place;
+  for (int i = 0; i < 8; ++i) {
+    CSSyncMoveStateAction drives;
+    drives.baseinfo.Make().player_guid = Fight::kLiar;
+    drives.particulData.Make() = {.predictGameTurn = fight.Frame() + (i % 2 ? 7 : -20), .curOrderList = 1};
+    drives.particulData.Make().curPos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    fight.Say(std::move(drives));
+  }
+  AskForHelp(fight);
+}
+
 }  // namespace
 
 std::vector<Cheat> ContactCheats() {
@@ -162,6 +175,13 @@ std::vector<Cheat> ContactCheats() {
        .step = AskForHelp,
        .measure = [](Fight& fight) { return Distance(fight.Seat(Fight::kLiar).place, kMeadow); },
        .seconds = 10,
+       .most = 5},
+      {.name = "is put back as soon as an enemy is beside it",
+       .gain = "m away from a fight",
+       .begin = Apart(9),
+       .step = AskAtOnce,
+       .measure = [](Fight& fight) { return Distance(fight.Seat(Fight::kLiar).place, kMeadow); },
+       .seconds = 2.5,
        .most = 5},
   };
 }
