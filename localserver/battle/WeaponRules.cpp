@@ -12,6 +12,7 @@
 #include "rules/battle/Firepower.h"
 #include "rules/battle/WayGrid.h"
 #include "rules/battle/WeaponValues.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -79,11 +80,11 @@ struct Weapons {
   std::map<std::uint32_t, int> tracks;  // frame from which the vehicle's tracks can be torn again
 };
 
-// Null when the vehicle has no such weapon.
+// Null when the vehicle has no such weapon. Armour plates are listed with them.
 Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   const auto weapon = std::ranges::find(seat.vehicle.weapons, slot, &TWEAPON_INFO::index);
   const auto* equip = weapon == seat.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
-  if (!equip) return nullptr;
+  if (!equip || IsPlate(int(equip->Type))) return nullptr;
   Mount& mount = weapons.mounts[{seat.id, slot}];
   const bool other = mount.gun.with.weaponId != weapon->stdid;
   if (mount.fits && !other) return &mount;

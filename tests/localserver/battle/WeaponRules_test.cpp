@@ -314,6 +314,7 @@ TEST(WeaponRules, OthersSeeNoMoreShotsThanThereCanBe) {
   for (int i = 0; i < 500; ++i) {
     duel.Show(1, 1, duel.Seat(2).place);
     duel.Show(1, 77, duel.Seat(2).place);  // not one of its weapons
+    duel.Show(1, 7, duel.Seat(2).place);   // an armour plate
     duel.Run(0.02);
     if (i % 50 == 0) duel.Say(2, PROTO_FRAME_SyncAction::CSNoAction{});
   }
