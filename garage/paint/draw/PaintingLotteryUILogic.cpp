@@ -71,16 +71,29 @@ public:
   }
   void ReloadDatas(PaintingJackpotData sector) override {
     mTData = std::move(sector);
+    ShowPossible();
+    Light(false);
+    Select(false);
+  }
+  // What the sector can bring.
+  void ShowPossible() {
     const StdItem* first = mTData.FirstItem();
     mIcon->selects = mTData.IsSpecialDrop;
     mIcon->Init(first ? ItemData::CreatItemData(std::uint32_t(first->id), 1) : nullptr, PublicItemUI::kNoCount);
-    if (!mTData.Icon.empty()) UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));
+    const StdPaint* paint = mTData.ItemList.size() > 1 && !mTData.IsSpecialDrop ? PaintOf(*first) : nullptr;
+    if (!mTData.Icon.empty())
+      UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));
+    else if (paint)  // a sign for all of them, since the player gets any
+      UIHelper::UpdateTexture(mIcon->ItemIcon(),
+                              "paintdraw." + PaintUIHelper::GetPaintTypeSpriteName(EPaintType(paint->type)));
     UpdateActive("Special", mTData.IsSpecialDrop);
     UpdateActive("Frame", !mTData.IsSpecialDrop);
     if (mTData.IsSpecialDrop) UpdateSprite("ItemQuality", "paintdraw.any");  // its paints differ in quality
     ShowOwned();
-    Light(false);
-    Select(false);
+  }
+  void ShowWon(const StdItem& item) {
+    mIcon->Init(ItemData::CreatItemData(std::uint32_t(item.id), 1), PublicItemUI::kNoCount);
+    UpdateActive("OwnParent", false);  // only since this draw
   }
   void ShowOwned() { UpdateActive("OwnParent", std::ranges::all_of(mTData.ItemList, &ItemData::ShowOwnTip)); }
   void Light(bool lit) { UpdateActive("Light", lit); }
@@ -302,6 +315,7 @@ void PaintingLotteryUILogic::OnShoot(const TurntablTargetParameter& target) {
   const Prize& prize = mPrizes.at(std::size_t(target.ItemIndex));
   UpdateActive("Prize", true);  // no toast, since the pointer reaches the next prize before a toast would end
   UpdateLabel("PrizeLabel", Format("{0} × {1}", L(prize.item->item_name), prize.count));
+  mSectors[prize.sector]->ShowWon(*prize.item);
   SoundReplace::PlayUISound("福利抽奖获得");
   const auto effect = Find<engine::Node>("AwardEffect");
   UpdatePosition(effect, mSectors[prize.sector]->GetItemObj()->LocalPosition());
@@ -325,6 +339,7 @@ void PaintingLotteryUILogic::ResetWheel() {
 
 void PaintingLotteryUILogic::HidePrize() {
   for (const char* of : {"Prize", "AwardEffect"}) UpdateActive(of, false);
+  for (const auto& sector : mSectors) sector->ShowPossible();
   Light({});
 }
 

@@ -38,7 +38,7 @@ TSM_LOTTERY_RESULT TenPrizes() {
   for (const auto& [item, group, count] : {std::tuple(7061u, 1u, 1u),
                                            {7004u, 2u, 1u},
                                            {7005u, 2u, 1u},
-                                           {7032u, 3u, 1u},
+                                           {7037u, 3u, 1u},
                                            {kTins, 4u, 3u},
                                            {7041u, 5u, 1u},
                                            {7112u, 7u, 1u},
@@ -105,11 +105,14 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   std::ranges::sort(seen);
   std::ranges::sort(expected);
   EXPECT_EQ(seen, expected);
+  const auto flag = ui.Find("Jackpot3/ItemIcon")->Get<engine::Picture>();
+  EXPECT_EQ(flag->standIn, "GUI/Decal/flag_clover") << "the pointer would stop at another prize";
   EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
   ui.Step(2);
   ui.Click("ObtainItemFrame/BGSpriteButton");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("PrizeLabel")) << "the last prize would be named until the next draw";
+  EXPECT_EQ(flag->standIn, "paintdraw.paint_btn_type2");
   EXPECT_EQ(ui.Problems(), "");
 }
 
