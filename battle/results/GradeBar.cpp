@@ -71,6 +71,13 @@ RankProgress RankBefore(RankProgress now, std::uint32_t gain) {
   return now;
 }
 
+std::uint32_t ExperienceBetween(RankProgress before, RankProgress now) {
+  std::int64_t between = std::int64_t(now.experience) - before.experience;
+  for (std::uint32_t rank = before.rank; rank < now.rank; ++rank)
+    if (const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank)) between += row->exp;
+  return std::uint32_t(std::max<std::int64_t>(between, 0));
+}
+
 namespace {
 
 // The score from which the next grade counts: 50, though the row of the grade ends at 49.

@@ -27,6 +27,7 @@ struct RankProgress {
   std::uint32_t rank = 0, experience = 0;
 };
 RankProgress RankBefore(RankProgress now, std::uint32_t gain);
+std::uint32_t ExperienceBetween(RankProgress before, RankProgress now);
 
 // How a battle moves a score in the ladder, alone or in a team. Of the grades between the old and the new one it shows
 // none.

@@ -131,17 +131,16 @@ void BattleNormalModeBattleLogic::ShowGain(const Gain& gain, VoidFunctionCallbac
 BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Report& own) const {
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto gain = std::uint32_t(TotalOf(*own.exp));
-  const GlobalDatas& player = GlobalDatas::Datas();
+  const RankProgress now{GlobalDatas::Datas().Militaryrank(), std::uint32_t(GlobalDatas::Datas().Exp)};
   // After a restart, the lobby server sends the report of a battle that this game has never entered. And from a result
   // players can go and watch a friend's battle.
   const RankProgress before = reports.IsOfLastBattle() && reports.mArenaBeforeMiliRank
                                   ? RankProgress{reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp}
-                                  : RankBefore({player.Militaryrank(), std::uint32_t(player.Exp)}, gain);
+                                  : RankBefore(now, gain);
   std::vector<ExpAniEvent> runs = MilitaryRankRuns(before.rank, before.experience, gain);
   // The bar would end below the rank that the player has been given.
-  if (before.rank < kCountsFrom && !runs.empty() && runs.back().end < 1 &&
-      player.Militaryrank() >= before.rank + runs.size())
-    runs.clear();
+  if (before.rank < kCountsFrom && !runs.empty() && runs.back().end < 1 && now.rank >= before.rank + runs.size())
+    runs = MilitaryRankRuns(before.rank, before.experience, ExperienceBetween(before, now));
   return {std::move(runs), gain};
 }
 

@@ -402,13 +402,15 @@ TEST(Results, OfDesertersAreDefeats) {
   }
 }
 
-TEST(Results, ShowTheExperienceOfNewPlayersUnlessTheirRankWasGiven) {
-  for (const std::uint32_t now : {2u, 3u}) {
+// Our server gives them the next rank, whatever the experience.
+TEST(Results, LeadNewPlayersToTheRankThatTheyWereGiven) {
+  for (const auto& [rank, reached] : {std::pair(2u, "180/900"), {3u, "0/1200"}}) {
     ReportRig ui({.experience = 120}, 2, 60);
-    GlobalDatas::Datas().SetMilitaryrank(now);
+    GlobalDatas::Datas().SetMilitaryrank(rank);
+    if (rank > 2) GlobalDatas::Datas().Exp = 0;
     Open(ui);
-    ui.Step(5);
-    EXPECT_EQ(ui.Shown("CenterObj"), now == 2);
+    ui.Step(7);
+    EXPECT_EQ(ui.Text("ExpLabel"), reached);
     EXPECT_EQ(Revealed(ui), 3);
   }
 }
