@@ -33,7 +33,7 @@ public:
   void Begin();  // the first may come
   void Update(float seconds);
   void Hide();  // items that weren't shown yet appear the next time
-  bool Empty() const { return mItems.Count() == 0; }
+  int Count() const { return mItems.Count(); }
 
 private:
   void PlayNext();

@@ -114,7 +114,14 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   const std::string nothing = mItems.Show(WithHonour(*own), !mFirst, HonourRemark(*own));
   UpdateActive("NoAward", !nothing.empty());
   UpdateLabel("NoAward", nothing);
-  ShowGain(GainOf(*own), {*this, [this] { mItems.Begin(); }});
+  // The items come after the bar. Until then signs promise them, or players would leave without knowing.
+  const auto places = Find<engine::Node>("Awaited")->Children();
+  for (int i = 0; i < int(places.size()); ++i) UpdateActive(places[std::size_t(i)], i < mItems.Count());
+  UpdateActive("Awaited", mFirst);
+  ShowGain(GainOf(*own), {*this, [this] {
+                            UpdateActive("Awaited", false);
+                            mItems.Begin();
+                          }});
   constexpr const char* kEffects[] = {nullptr, "MvpEffect", "SvpEffect", "TvpEffect"};
   if (own->mvp == 0 || own->mvp >= std::size(kEffects)) return;
   After(kEffect, [this, effect = kEffects[own->mvp]] { UIHelper::PlayParitcle(Find<engine::Node>(effect), true); });

@@ -67,7 +67,9 @@ TEST(Results, RewardsAppearOneByOneAfterTheBar) {
   EXPECT_FALSE(ui.Shown("MainFailSprite"));
   EXPECT_EQ(ui.Text("JihuiValue"), "6");
   EXPECT_EQ(Revealed(ui), 0);
+  EXPECT_TRUE(ui.Shown("Place3") && !ui.Shown("Place4")) << "signs promise them";
   ui.Step(5);
+  EXPECT_FALSE(ui.Shown("Place1"));
   EXPECT_EQ(ui.Text("AddExpLabel"), "+300");
   EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 300).back().reached);
   EXPECT_EQ(Revealed(ui), 3);
