@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/engine.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "engine/ui/shown.h"
 #include "ui/lists/UIWrapContentEx.h"
 
 #include <algorithm>
@@ -11,6 +13,7 @@
 inline int SeenAtOnce(const Ref<UIWrapContentEx>& list) {
   const Ref<engine::ScrollView> view = list ? list->scroll() : nullptr;
   if (!view || list->itemSize() <= 0) return 1;
+  engine::Module<engine::WidgetLayer>().Arrange();  // a screen that has just been made has no width yet
   const engine::Vec2 room = view->View()->size + list->gap;
   return std::max(int((list->sideways ? room.x : room.y) / list->itemSize()), 1) * std::max(list->perLine, 1);
 }

@@ -1,7 +1,10 @@
 #include "engine/ui/layout.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "lobby/unlock/NewFunctions.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/vehicles/VehicleSelectionUILogic.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
@@ -56,6 +59,25 @@ TEST(VehicleKind, ShowsAllVehiclesAgainWhenTheFilterIsOfNoUse) {
   EXPECT_FALSE(ui.Shown("EmptyLabel"));
   screen.mList->FilterVehicleByVehicleGradeScore(500, 600);
   EXPECT_EQ(ui.Text("EmptyLabel"), "None of your vehicles fits here");
+}
+
+// The hall is made anew after each battle.
+TEST(VehicleSelection, BeginsWithTheFirstVehicleWhileTheSelectedOneIsSeenAnyway) {
+  PlayerRig ui;
+  engine::Module<engine::Layouts>().Put("Vehicles",
+                                        "Vehicles row 900x104\n  List VehicleSelectionUILogic fill x104 hidden\n");
+  TSM_VEHICLE_LIST all;
+  for (const std::uint32_t id : {110024, 110030, 110031, 110037, 110026, 110025})
+    all.Vehicle.push_back({.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1});
+  ui.Receive(all);
+  SelectedVehicle::Ins().Select(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL, {})[3]);
+  struct : Screen {
+    void LoadResource() override { AddSubUI<VehicleSelectionUILogic>("List")->ShowUI({}); }
+  } screen;
+  screen.Init({}, ui.Make("Vehicles"), {});
+  screen.ShowUI({});
+  ui.Step();
+  EXPECT_FLOAT_EQ(ui.Find("ScrollView")->Get<engine::ScrollView>()->Offset().x, 0);
 }
 
 // The list stays visible while a new rank and what it unlocks are shown.
