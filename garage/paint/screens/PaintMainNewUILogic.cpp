@@ -133,15 +133,16 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
   const bool gone = mVehicle && !mVehicle->IsOwn();  // broken up on a screen that covered this one
   if (!mVehicle || gone) mVehicle = SelectedVehicle::Ins().Get();
   DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
+  const bool returns = IsCovered();
   // Otherwise the player may have bought gold for the chosen one.
-  if (!IsCovered() || gone) mCurSelectedPaint.clear();
+  if (!returns || gone) mCurSelectedPaint.clear();
   Screen::ShowUI(param);
   mTitle->ShowUI("ID_Coating");
   OnView(false);
   ShowVehicles(false);
   Listen(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
-  AnnounceNewGoods();
+  if (!returns) AnnounceNewGoods();
 }
 
 // Once per session, and not to players who are just learning to use this screen.

@@ -392,7 +392,11 @@ TEST_F(Shop, AnnouncesNewPaints) {
   };
   EXPECT_FALSE(open()) << "not while the player learns to use the paint shop";
   DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
   rig.Step(1);
+  UISubsystem::PopUIPlugin();
+  rig.Step(1);
+  EXPECT_FALSE(rig.Shown("NewGoodsGrid")) << "not when they return from a screen over it";
   ASSERT_TRUE(open());
   EXPECT_TRUE(rig.Shown("NewGoodsGrid/Paint1121") && rig.Shown("DiscountGrid/Paint1120"));
   rig.Picture("paint-news");
