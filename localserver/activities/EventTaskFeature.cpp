@@ -96,12 +96,9 @@ Counter BoughtIn(const Player& player, const TaskRun& of, std::uint32_t offer) {
 constexpr std::uint32_t kFortnight = 1'000'000;
 std::uint32_t OwnId(const TaskEvent& event, std::uint32_t id) { return event.type ? id : id + kFortnight; }
 
-// The main screen announces this task's prize on the days before, so what is done on them counts.
-bool IsAnnounced(const TaskRun& of, const EventPlan::Task& task) {
-  const EventPlan::Day* day = of.plan.FindDay(task.day);
-  return day && !day->bubble.empty() && std::ranges::count(task.rewards, day->prize, &ItemCount::id);
+bool Counts(const TaskRun& of, const EventPlan::Task& task) {
+  return of.IsReached(task.day) || of.plan.IsAnnounced(task);
 }
-bool Counts(const TaskRun& of, const EventPlan::Task& task) { return of.IsReached(task.day) || IsAnnounced(of, task); }
 
 // A player's first week begins at rank 2: its first day also counts the battles that led there.
 TaskBook::Task EntryOf(const TaskRun& of, const EventPlan::Task& task) {
@@ -109,7 +106,7 @@ TaskBook::Task EntryOf(const TaskRun& of, const EventPlan::Task& task) {
   return {.id = OwnId(of.event, task.id),
           .conditions = {task.condition},
           .period = of.run.begin,
-          .always = of.event.name == kFirstWeek && ((day && day->day == 1) || IsAnnounced(of, task))};
+          .always = of.event.name == kFirstWeek && ((day && day->day == 1) || of.plan.IsAnnounced(task))};
 }
 std::vector<TaskBook::Task> TasksOf(const TaskRun& of) {
   std::vector<TaskBook::Task> tasks;

@@ -64,6 +64,11 @@ const EventPlan::Task* EventPlan::FindTask(std::uint32_t id) const { return Find
 const EventPlan::Offer* EventPlan::FindOffer(std::uint32_t id) const { return FindIn(offers, id); }
 const EventPlan::Box* EventPlan::FindBox(std::uint32_t id) const { return FindIn(boxes, id); }
 
+bool EventPlan::IsAnnounced(const Task& task) const {
+  const Day* day = FindDay(task.day);
+  return day && !day->bubble.empty() && std::ranges::count(task.rewards, day->prize, &ItemCount::id);
+}
+
 EventPlan CarnivalPlan(int group) {
   EventPlan plan;
   if (const auto* row = GetMetaData<StdCarnivalGroup>(group))

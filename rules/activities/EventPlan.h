@@ -68,6 +68,8 @@ struct EventPlan {
   const Task* FindTask(std::uint32_t id) const;
   const Offer* FindOffer(std::uint32_t id) const;
   const Box* FindBox(std::uint32_t id) const;
+  // The main screen announces this task's prize on the days before, so what is done on them counts.
+  bool IsAnnounced(const Task& task) const;
 };
 
 EventPlan CarnivalPlan(int group);   // StdCarnivalGroup

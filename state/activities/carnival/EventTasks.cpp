@@ -103,7 +103,7 @@ std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
     const std::string_view name = !task.text.empty() ? task.text : condition ? TaskTextOf(*condition) : "";
     TaskData data{.id = task.id,
                   .name = L(name),
-                  .text = TaskExplanation(name, task.about),
+                  .text = plan.IsAnnounced(task) ? L("ID_Event_SinceDay1") : TaskExplanation(name, task.about),
                   .status = StatusOf(task),
                   .points = task.points,
                   .rewards = task.rewards,
