@@ -69,6 +69,7 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
                   .goodsTokenUrl = goodsTokenUrl,
                   .price = float(item.Price) / 100,
                   .count = gold ? int(item.Diamond) : 1,
+                  .bonus = gold ? int(item.First ? item.FirstDiamond : item.RewardDiamond) : 0,
                   .buyer = DescribeRole(VipDatas::Ins().GetVipLv()),
                   .guild = guild.Exist() ? guild.Info->Name : ""});
   Services::Ins().PointEvent("创建订单",

@@ -23,6 +23,7 @@ struct PaymentOrder {
   std::string orderId, itemId, itemName, priceType, goodsTokenUrl;
   float price = 0;  // in units of its currency
   int count = 0;
+  int bonus = 0;  // comes on top, for example with a first purchase
   GameInfo buyer;
   std::string guild;  // the buyer's; empty: in none
 };

@@ -315,7 +315,8 @@ void LocalSDK::Pay(const PaymentOrder& order) {
                            {"priceType", order.priceType}}));
   };
   if (paying_.contains(order.itemId)) return report("-1");  // the player taps again because nothing happens
-  const std::string goods = order.count > 1 ? Format("{0} × {1}", order.itemName, order.count) : order.itemName;
+  const int count = order.count + order.bonus;
+  const std::string goods = count > 1 ? Format("{0} × {1}", order.itemName, count) : order.itemName;
   const std::string price = GameUtil::Localized(Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price));
   const std::string wallet = ChargeDatas::Ins().WalletText();
   UIHelper::PushDialog({.Desc = Format(L(wallet.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, wallet),

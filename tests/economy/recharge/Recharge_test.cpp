@@ -73,6 +73,9 @@ TEST_F(Paying, GoldIsBoughtWhileThereIsMoney) {
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "gold680");
   Sell(302);
   EXPECT_EQ(ui.Text("Money"), "$3.02");
+  ui.Receive(TSM_CHARGE_ORDER{.OrderID = "7"});
+  ui.Step(1);
+  EXPECT_TRUE(ui.Text("DialogDescTmp").starts_with("Pay $19.99 for “Gold × 1360”?")) << "as the card says";
   EXPECT_EQ(ui.Problems(), "");
 }
 
