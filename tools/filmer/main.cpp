@@ -3,7 +3,8 @@
 //   filmer data/films/cg1_hw.txt data/assets/Videos/cg1_hw.mp4
 //
 // It takes some minutes and needs ffmpeg (`apt install ffmpeg`). `filmer FILM.txt /tmp/a.mp4 320x180 15` makes a quick
-// preview: small, and with only every 15th frame. No two battles are the same: run it again until you like the result.
+// preview: small, and with only every 15th frame. A film always shows the same battle, but a changed shot changes what
+// happens after it.
 //
 // A film is a list of shots, in the order of the battle; the time between them isn't shown:
 //   battle MAP SIDE                           SIDE: vehicles on each side
@@ -197,6 +198,7 @@ private:
   }
 
   void Take(float light, FILE& out) {
+    while (const Ref<Node> line = Find("_GroundLine_")) line->SetActive(false);  // where something will land
     FrameList frame = CurrentFrame();
     frame.ui.Clear();
     // hides the effects of damage to the player
