@@ -165,16 +165,16 @@ void FlagMarkersUI::Update(float seconds) {
 // others.
 void FlagMarkersUI::TellApart() {
   constexpr float kWide = 120, kHigh = 70;  // units
-  constexpr engine::Rect kTexts{-kWide / 2, -kHigh / 2, kWide, kHigh};
+  constexpr engine::Rect kTexts{-kWide / 2, -kHigh / 2, kWide, kHigh}, kNumber{-10, -10, 20, 20};
   const auto far = [](const Ref<engine::Node>& sign) { return sign->Get<ScreenFollower>()->Distance(); };
   for (const Ref<engine::Node>& sign : mFlags) {
     const auto covers = [&](const Ref<engine::Node>& other) {
       const engine::Vec3 apart = other->LocalPosition() - sign->LocalPosition();
       return far(other) < far(sign) && std::abs(apart.x) < kWide && std::abs(apart.y) < kHigh;
     };
-    const bool underPanel = HudPanels::Ins().TextsCover(*sign, kTexts),
-               covered = underPanel || std::ranges::any_of(mFlags, covers);
-    UpdateActive(GetUIGameObject(sign, "FlagName"), !underPanel);
+    const bool covered = HudPanels::Ins().TextsCover(*sign, kTexts) || std::ranges::any_of(mFlags, covers);
+    const Ref<engine::Node> number = GetUIGameObject(sign, "FlagName");
+    UpdateActive(number, !HudPanels::Ins().TextsCover(*number, kNumber));
     UpdateActive(GetUIGameObject(sign, "Distance"), !covered);
     if (!covered) continue;
     UpdateActive(GetUIGameObject(sign, "Bonus"), false);

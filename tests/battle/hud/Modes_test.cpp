@@ -107,6 +107,15 @@ TEST(HudModes, ShowsTheOwnersAndBonusesOfFlags) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudModes, FlagsBesideTheMinimapKeepTheirNumber) {
+  HudRig hud(EBattleMode::EBattleModeMultiFlag);
+  hud.Begin();
+  PlaceFlags(40, {{-27, -20, 60}});
+  hud.Step(0.5);
+  EXPECT_FALSE(hud.Shown("CanvasFlags/Distance")) << "it would cover the minimap's texts";
+  EXPECT_TRUE(hud.Shown("CanvasFlags/FlagName"));
+}
+
 TEST(HudModes, CountsTheKillsThatAreNeeded) {
   HudRig hud(EBattleMode::EBattleModeKillCount);
   hud.Begin();
