@@ -199,12 +199,13 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
 void HeadBarsUI::Place(Bar& bar, const VehicleBase& vehicle, float distance, bool behind) {
   constexpr float kAbove = 0.6f, kBehindWall = 0.33f;  // m above the roof; alpha
   constexpr engine::Vec2 kCrosshair{100, 52};          // units; half its size, with the reload time around it
+  constexpr engine::Vec2 kSmall{60, 44};               // the same for bars without texts
   constexpr float kFar = 60, kRaised = 14;             // m; units, since small bars would cover distant vehicles
   ScreenFollower& follower = *bar.follower;
   follower.point = DrawnPlaceOf(vehicle);
   follower.above = (vehicle.GetBodySize().y + kAbove) * ModelScaleOf(vehicle);
   follower.beside = {bar.aside, kRaised * std::clamp(distance / kFar - 1, 0.f, 1.f)};
-  follower.clear = behind ? std::nullopt : std::optional(kCrosshair);
+  follower.clear = behind ? std::nullopt : std::optional(bar.wants == Bar::Hp ? kSmall : kCrosshair);
   const engine::Vec3 at = bar.object->LocalPosition();
   const bool misleads = behind && std::abs(at.x) < kCrosshair.x && std::abs(at.y) < kCrosshair.y;
   const bool hidden = misleads || (bar.underTarget && mAimed.get() != &vehicle);
