@@ -121,7 +121,7 @@ void VehicleCollimator::UpdateMarks(VehicleCollimation& aim, float seconds) {
   // large one if it would miss an enemy.
   constexpr float kSmall = 18, kLarge = 28;  // units
   const float blocked = GunBlocked(*mVehicle);
-  mStopped = blocked > kGunStopped && AimedEnemy();
+  mStopped = (blocked > kGunStopped || aim.IsBlockedByBunkers) && AimedEnemy();
   const Vec3 end = camera.WorldToScreen(real);
   if (mFirePosSprite) {
     mFirePosSprite->color = {1, 1, 1, end.z > 0 ? blocked : 0};
