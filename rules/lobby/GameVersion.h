@@ -7,4 +7,4 @@
 constexpr std::string_view GameVersion() { return "3.1.6"; }
 
 // What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
-// content fa1b070280225326
+// content 1d70e88bde261cd0
