@@ -61,7 +61,7 @@ constexpr const char *kFromLogin = "data/scripts/login.txt", *kOnTheMap = "data/
 std::unique_ptr<Display> OpenWindow(Options& options) {
   try {
     return Display::Window(options.width, options.height, "Tarskwar");
-  } catch (const engine::DisplayError& error) {
+  } catch (const engine::NoDesktop& error) {
     std::printf("%s\nPlaying a short run without a window instead.\n", error.what());
     options.headless = true;
     if (options.shot.empty()) options.shot = "build/play.png";

@@ -13,6 +13,9 @@ class Input;
 struct DisplayError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
+struct NoDesktop : DisplayError {  // to open a window on
+  using DisplayError::DisplayError;
+};
 
 struct PixelSize {
   int width = 0, height = 0;

@@ -96,11 +96,10 @@ public:
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("there is no display");
-    if (!SDL_getenv("SDL_VIDEODRIVER") && !Visible(SDL_GetCurrentVideoDriver())) {
-      SDL_ClearError();
-      Fail("there is no display");
-    }
+    const bool failed = SDL_InitSubSystem(SDL_INIT_VIDEO) != 0;
+    if (failed || (!SDL_getenv("SDL_VIDEODRIVER") && !Visible(SDL_GetCurrentVideoDriver())))
+      throw NoDesktop("Can't open a window: there is no display" + (failed ? Reason() : "") +
+                      ". Start the game from a desktop, or add --headless.");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -109,10 +108,16 @@ public:
     window_ = SDL_CreateWindow(
         title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (Fits(size) ? 0 : SDL_WINDOW_MAXIMIZED));
-    if (!window_) Fail("the window can't be made");
+    if (window_) context_ = SDL_GL_CreateContext(window_);
+    if (!context_) {
+      const std::string reason = Reason();
+      Close();
+      throw DisplayError(
+          "Can't open a window: the graphics driver offers no OpenGL ES 3.0" + reason +
+          ". Please update the driver, and restart the computer. If that doesn't help, the processor can "
+          "draw, but slowly: start the game with LIBGL_ALWAYS_SOFTWARE=1 ./play");
+    }
     SetIcon(window_);
-    context_ = SDL_GL_CreateContext(window_);
-    if (!context_) Fail("the driver has no OpenGL ES 3.0");
     SDL_GL_SetSwapInterval(1);
   }
   ~GlContextSdl() override { Close(); }
@@ -189,11 +194,9 @@ private:
     SDL_Rect free;              // without the desktop's panels
     return SDL_GetDisplayUsableBounds(0, &free) != 0 || (size.width <= free.w && size.height + kTitle <= free.h);
   }
-  [[noreturn]] void Fail(const std::string& what) {
+  static std::string Reason() {
     const std::string reason = SDL_GetError();
-    Close();
-    throw DisplayError("Can't open a window: " + what + (reason.empty() ? "" : " (" + reason + ")") +
-                       ". Start the game from a desktop, or add --headless.");
+    return reason.empty() ? "" : " (" + reason + ")";
   }
   void Close() {
     if (context_) SDL_GL_DeleteContext(context_);

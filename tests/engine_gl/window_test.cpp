@@ -5,6 +5,7 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <cstdlib>
 
 using namespace engine;
@@ -22,6 +23,22 @@ TEST(Window, SaysWhyThereIsNone) {
     EXPECT_NE(std::string(error.what()).find("--headless"), std::string::npos) << error.what();
   }
   unsetenv("SDL_VIDEODRIVER");
+}
+
+TEST(Window, SaysWhatHelpsIfTheDriverIsTooOld) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, which has no driver yet
+  const auto open = [] {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("MESA_GLES_VERSION_OVERRIDE", "2.0", 1);
+    try {
+      Display::Window(320, 200, "Test");
+    } catch (const NoDesktop&) {  // the game would go on without a window
+    } catch (const DisplayError& error) {
+      std::fputs(error.what(), stderr);
+    }
+    std::exit(0);
+  };
+  EXPECT_EXIT(open(), testing::ExitedWithCode(0), "OpenGL ES 3.0.*LIBGL_ALWAYS_SOFTWARE");
 }
 
 namespace {
