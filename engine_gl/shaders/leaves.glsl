@@ -15,6 +15,8 @@ VARYING vec3 vColor;
 VARYING float vEdge;  // 1 for a sheet of leaves seen from its edge, which would look like a long blade
 
 #ifdef VERTEX
+invariant gl_Position;  // trees that fade are drawn over their own depth by another program
+
 void main() {
   vec3 world = WorldPosition(aPosition), normal = WorldNormal();
   float height = max(0.0, world.y - aMatrix[3].y);
