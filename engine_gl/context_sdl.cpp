@@ -93,7 +93,7 @@ class GlContextSdl final : public GlContext {
 public:
   GlContextSdl(PixelSize size, const std::string& title) {
     fingers_.fill(kNoFinger);
-    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // otherwise it tries GLX first, and fails where that is missing
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     const bool failed = SDL_InitSubSystem(SDL_INIT_VIDEO) != 0;
