@@ -1,10 +1,14 @@
 #include "core/app/LobbyWatches.h"
 
 #include "core/Services.h"
+#include "core/app/FrameRate.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameQuality.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/input.h"
+
+#include <algorithm>
 
 namespace {
 constexpr std::string_view kLowered = "PrefsType_QualityLowered";
@@ -25,7 +29,12 @@ void SlowFrameWatch::Begin(double at) {
 
 void SlowFrameWatch::NextFrame() {
   const double now = GameManager::RealtimeSinceStartup();
-  if (!on_ || asking_ || now < begin_ || GameSetting::Quality() == EQuality_Low) return;
+  if (!on_) return;
+  if (!engine::Module<engine::Input>().Focused()) {  // desktops slow down windows that nobody sees
+    FrameRate::Ins().Reset();
+    return Begin(std::max(begin_, now));
+  }
+  if (asking_ || now < begin_ || GameSetting::Quality() == EQuality_Low) return;
   if (GamePrefs::GetBoolValue(kLowered)) return;  // the player has chosen a better quality since
   sum_ += GameManager::AverageFPS();
   ++frames_;

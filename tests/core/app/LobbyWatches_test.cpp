@@ -31,6 +31,12 @@ TEST_F(LobbyTest, SlowFramesProposeLowGraphicsOnce) {
   GameManager::CalculateFPSAvg(true);
   Run(16, 1 / 25.0);
   EXPECT_EQ(dialogs.size(), 0u);  // fast enough; the next check comes after a pause of 30 s
+  auto& input = engine::Module<engine::Input>();
+  input.LoseFocus();  // the window may be hidden, and then it gets few frames
+  Run(100, 0.1);
+  input.GainFocus();
+  Run(31, 1 / 25.0);
+  EXPECT_EQ(dialogs.size(), 0u);
   GameManager::StartRecordFps();
   Run(28, 0.1);
   EXPECT_EQ(dialogs.size(), 0u);
