@@ -28,7 +28,7 @@ void main() {
   Light(world, normal, mix(0.15 * _DrakBright, _Bright, clamp(sun * 0.7 + 0.3, 0.0, 1.0)));
   vec2 level = aUv2 - 2.0;
   vec3 face = mat3(aMatrix) * vec3(level.x, sqrt(max(0.0, 1.0 - dot(level, level))), level.y);
-  vEdge = aUv2.x > 0.0 ? smoothstep(0.3, 0.15, abs(dot(normalize(face), normalize(uEye.xyz - world)))) : 0.0;
+  vEdge = aUv2.x > 0.0 ? 1.0 - smoothstep(0.15, 0.3, abs(dot(normalize(face), normalize(uEye.xyz - world)))) : 0.0;
   gl_Position = uViewProjection * vec4(world, 1.0);
 }
 #else

@@ -29,7 +29,7 @@ void main() {
   float glint = smoothstep(0.97, 1.0, dot(mirrored, uToSun.xyz));
   vec3 color = mix(Lit(_Color.rgb * (1.0 + 0.1 * wave)), sky, mirrors) + uSun.rgb * glint * 0.7;
 
-  float foam = smoothstep(0.1, 0.06, vDeep + 0.03 * wave) * smoothstep(0.01, 0.04, vDeep);
+  float foam = (1.0 - smoothstep(0.06, 0.1, vDeep + 0.03 * wave)) * smoothstep(0.01, 0.04, vDeep);
 #ifdef WATER_FADE_ENABLED
   float clear = 0.45;
 #else
