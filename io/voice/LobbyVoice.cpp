@@ -1,5 +1,6 @@
 #include "io/voice/LobbyVoice.h"
 
+#include "base/Clock.h"
 #include "engine/audio/microphone.h"
 #include "engine/audio/mixer.h"
 #include "engine/engine.h"
@@ -59,7 +60,7 @@ bool LobbyVoice::JoinChannel(const std::string& channel, const std::string&, std
   ForgetOthers();
   channel_ = channel;
   self_ = user;
-  in_ = wasIn_ = hasLeft_ = deaf_ = false;
+  in_ = wasIn_ = hasLeft_ = deaf_ = paused_ = false;
   muted_ = true;
   NetSubsystem::Send(TCM_VOICE_JOIN{.channel = channel});
   return true;
@@ -125,7 +126,10 @@ bool LobbyVoice::MuteAllRemoteAudioStreams(bool mute) {
   deaf_ = mute;
   return true;
 }
-void LobbyVoice::Pause(bool pause) { OpenMicrophone(!pause && !muted_); }
+void LobbyVoice::Pause(bool pause) {
+  paused_ = pause;
+  OpenMicrophone(!pause && !muted_);
+}
 
 // ---- LobbyVoice: sending the player's voice
 
@@ -146,8 +150,21 @@ bool LobbyVoice::OpenMicrophone(bool open) {
   return true;
 }
 
+// A microphone delivers sound all the time, even if nobody speaks. If it doesn't, it was unplugged, or the machine's
+// sound server has restarted.
+void LobbyVoice::KeepMicrophone() {
+  constexpr double kLost = 3;  // s
+  const double now = Clock::Now();
+  if (muted_ || paused_ || channel_.empty() || said_->Waiting() >= kPiece) heardAt_ = now;
+  if (now - heardAt_ < kLost) return;
+  heardAt_ = now;
+  OpenMicrophone(false);
+  OpenMicrophone(true);
+}
+
 void LobbyVoice::Update() {
   if (std::exchange(hasLeft_, false)) events_.OnLeaveChannel();
+  KeepMicrophone();
   if (!microphone_) return;
   if (const std::size_t waiting = said_->Waiting(); waiting > kMost) {  // the game hung
     said_->Take(waiting - kBuffer);

@@ -44,6 +44,7 @@ private:
     std::shared_ptr<engine::LiveSound> sound;
   };
   bool OpenMicrophone(bool open);
+  void KeepMicrophone();
   void SendVoice(std::span<const float> piece);
   Talker& Of(std::uint32_t user);
   void ForgetOthers();
@@ -54,11 +55,13 @@ private:
   bool in_ = false, wasIn_ = false;  // whether the player is in a channel: now; before the connection dropped
   bool hasLeft_ = false;             // and the owner hasn't been told yet
   bool muted_ = true, deaf_ = false;
+  bool paused_ = false;  // the game is minimised
   std::map<std::uint32_t, Talker> talkers_;
 
   std::shared_ptr<OpusEncoder> encoder_;
   std::unique_ptr<EchoCanceller> echo_;
   std::shared_ptr<engine::LiveSound> said_, played_;  // the player's voice; the output of their loudspeakers
   std::shared_ptr<void> microphone_;
+  double heardAt_ = 0;  // Clock::Now() when the microphone last delivered sound
   std::uint32_t number_ = 0;  // number of voice packets sent
 };

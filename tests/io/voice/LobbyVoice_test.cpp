@@ -1,5 +1,6 @@
 #include "io/voice/LobbyVoice.h"
 
+#include "engine/audio/microphone.h"
 #include "engine/audio/mixer.h"
 #include "engine/engine.h"
 #include "tests/rig/PlayerRig.h"
@@ -30,6 +31,34 @@ TEST(LobbyVoice, CantSilenceOtherSounds) {
   EXPECT_GT(heard(engine::Mixer::kRate / 5), 0);
   other->Add(std::vector<float>(engine::Mixer::kRate / 50, 0.5f));
   EXPECT_GT(heard(engine::Mixer::kRate / 50), 0.2f);
+}
+
+// The sound server restarts, or a headset is plugged in again.
+TEST(LobbyVoice, OpensALostMicrophoneAgain) {
+  PlayerRig game;
+  int opened = 0;
+  std::shared_ptr<engine::LiveSound> microphone;
+  engine::Module<engine::Microphone>().open = [&](std::shared_ptr<engine::LiveSound> said) {
+    ++opened;
+    return microphone = std::move(said);
+  };
+  LobbyVoice voice({});
+  voice.JoinChannel("team", "", 7);
+  voice.Joined({.user = 7, .muted = true});
+  ASSERT_TRUE(voice.MuteLocalAudioStream(false));
+  const auto wait = [&](bool works) {
+    for (int i = 0; i < 50; ++i) {
+      if (works) microphone->Add(std::vector<float>(engine::Mixer::kRate / 10 + 1));
+      voice.Update();
+      game.Step(0.1);
+    }
+    return opened;
+  };
+  EXPECT_EQ(wait(true), 1);
+  EXPECT_EQ(wait(false), 2);
+  EXPECT_EQ(wait(true), 2);
+  voice.MuteLocalAudioStream(true);
+  EXPECT_EQ(wait(false), 2);
 }
 
 }  // namespace
