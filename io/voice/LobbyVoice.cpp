@@ -175,7 +175,18 @@ void LobbyVoice::Update() {
     played.resize(kPiece);
     echo_->Clean(piece, played);
     SendVoice(piece);
+    DropLatePlayed();
   }
+}
+
+// The loudspeakers may have begun before the microphone, or run a little faster. The echo canceller needs what they
+// play now: samples that were left over for a whole second are too old.
+void LobbyVoice::DropLatePlayed() {
+  constexpr std::uint32_t kSecond = 50;  // pieces
+  spare_ = std::min(spare_, played_->Waiting());
+  if (number_ % kSecond) return;
+  if (spare_ > kPiece / 2) played_->Take(spare_);
+  spare_ = played_->Waiting();
 }
 
 void LobbyVoice::SendVoice(std::span<const float> piece) {

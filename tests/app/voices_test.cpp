@@ -152,6 +152,12 @@ TEST_F(Talk, IsTransmittedCompletelyInRoomAndBattle) {
 // Players don't hear themselves from the other's loudspeakers.
 TEST_F(Talk, HasNoEcho) {
   MeetInRoom();
+  // The loudspeakers have begun before the microphones.
+  std::vector<float> early(2 * kSoundSecond);
+  for (OneGame& game : games) game.In([&] { engine::Module<engine::Mixer>().Pull(early); });
+  echoes = true;
+  Run(3);
+  echoes = false;
   for (const std::size_t from : {0, 1}) {
     Person &speaker = people[from], &other = people[1 - from];
     speaker.talks = true;
