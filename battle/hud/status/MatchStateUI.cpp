@@ -121,7 +121,8 @@ void MatchStateUI::UpdateCountDown(int seconds) {
     if (glow && !glow->ActiveSelf()) UIHelper::PlayParitcle(glow, true);
     UpdateLabel(gameCountDownText_, std::to_string(seconds));
     UICommonUtil::PlayAnimation(gameCountDownText_ ? Ref<engine::Node>(&gameCountDownText_->Node()) : nullptr);
-    if (vehicle) vehicle->EffectManager().PlayEffect(kSecond);
+    // Behind the loading screen, sounds wait for its end: the ticks would all come at once.
+    if (vehicle && !UIHelper::IsLoading()) vehicle->EffectManager().PlayEffect(kSecond);
   } else if (counted && vehicle) {  // not for players who join a running battle
     vehicle->EffectManager().PlayEffect(GameArenaManager::IsPveRaceMode() ? kRaceStart : kStart);
   }
