@@ -3,12 +3,14 @@
 #include "core/setting/GameSetting.h"
 #include "core/state/RunDatas.h"
 #include "engine/audio/mixer.h"
+#include "engine/engine.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/controls/UIEventListener.h"
 
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -20,6 +22,7 @@ struct UISounds : RunDatas<UISounds> {
   struct Playing {
     engine::Mixer::Voice voice;
     std::string sound;
+    std::uint64_t frame = 0;  // in which it began
   };
   std::map<std::string, int, std::less<>> byDescription, byPath;
   std::vector<Playing> playing;
@@ -39,8 +42,12 @@ void Start(const StdUISound& row, const std::shared_ptr<engine::SoundClip>& clip
   auto& mixer = engine::Module<engine::Mixer>();
   auto& playing = UISounds::Ins().playing;
   std::erase_if(playing, [&](const auto& one) { return !mixer.Playing(one.voice); });
+  // Four rewards for one click sound once, or they would be four times as loud.
+  const std::uint64_t frame = engine::Time().frame;
+  if (std::ranges::any_of(playing, [&](const auto& one) { return one.sound == row.sound && one.frame == frame; }))
+    return;
   const float volume = GameSetting::PlaySoundVolume() * row.soundpower;
-  playing.push_back({mixer.Play(clip, false, {volume, volume}), row.sound});
+  playing.push_back({mixer.Play(clip, false, {volume, volume}), row.sound, frame});
 }
 
 template <class F> void StopIf(F&& which) {

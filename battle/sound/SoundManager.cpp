@@ -8,6 +8,7 @@
 #include "scene/BattleRoot.h"
 #include "ui/UISoundPlayer.h"
 
+#include <algorithm>
 #include <map>
 #include <vector>
 
@@ -75,10 +76,13 @@ Pool& PoolOf(const std::string& path) {
 void Begin(std::string_view name, engine::Vec3 at, float volume, float min, float max, float pitch, float spatial = 1) {
   if (name.empty()) return;
   Pool& pool = PoolOf(GamePathHelper::GetSoundPath(name));
-  if (pool.missing) return;
+  const double now = GameManager::RealtimeSinceStartup();
+  // What happens several times in one frame sounds once on the display, or it would be several times as loud.
+  const auto same = [&](const Player& one) { return one.source && one.source->spatial == 0 && one.asked == now; };
+  if (pool.missing || (spatial == 0 && std::ranges::any_of(pool.playing, same))) return;
   Player player = TakePlayer(pool);
   player.volume = volume;
-  player.asked = GameManager::RealtimeSinceStartup();
+  player.asked = now;
   player.begun = false;
   player.source->pitch = pitch;
   player.source->spatial = spatial;

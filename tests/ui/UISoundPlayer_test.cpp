@@ -37,7 +37,7 @@ TEST_F(SoundTest, GoByDescriptionPathOrItem) {
   for (const int item : {2001, 2002, 2003}) PlayCurrencyUpSound(item);
   SoundReplace::PlayUISound("打开仓库");
   SoundReplace::PlayUISound("打开仓库");
-  EXPECT_EQ(Received(), 5);
+  EXPECT_EQ(Received(), 4) << "what sounds twice at once is heard once";
   Stop(SpecialSoundID("打开商城"));  // uses the same file
   EXPECT_EQ(Received(), 3);
   StopAll();
