@@ -21,6 +21,7 @@ IGNORED = {
 
 argparse.ArgumentParser(description=__doc__).parse_args()
 mentioned = {"client": set(), "server": set()}  # (area, command or record) in the sources of each side
+sources = []  # the areas, and the commands and records, that each source mentions
 for name in project_files(".cpp", ".h"):
     if not name.startswith(("tests/", "tools/")):
         text = pathlib.Path(name).read_text()
@@ -28,19 +29,30 @@ for name in project_files(".cpp", ".h"):
         words = set(re.findall(r"\bT?[CS]M_\w+", text))
         if side == "server" and words:
             words.add("SM_ERROR")  # the answer to any request that is refused
-        for area in set(re.findall(r"\bPROTO_\w+", text)) if words else ():
+        areas = set(re.findall(r"\bPROTO_\w+", text)) if words else set()
+        sources.append((areas, words))
+        for area in areas:
             mentioned[side].update((area, word) for word in words)
 
 with open("protocol/schema/commands.tsv", encoding="utf-8") as table:
     rows = list(csv.DictReader(table, delimiter="\t"))
-listed = {row["name"] for row in rows}
+listed = {(row["area"], row["name"]) for row in rows}
 rows = [row for row in rows if int(row["type"]) < BATTLES]
+
+
+def lacks_row(area, name):
+    """Areas share some names, such as SM_ERROR: a source that mentions several areas may mean another one's."""
+    return (area, name) not in listed and any(
+        area in areas and words & {name, "T" + name} and not listed & {(other, name) for other in areas}
+        for areas, words in sources)
+
+
 is_sent = lambda row: {(row["area"], row["name"]), (row["area"], row["record"])} & mentioned[row["direction"]]
 
 faults = []
 for schema in sorted(pathlib.Path("protocol/schema").glob("*.proto")):
     for name in re.findall(r"^ *([CS]M_\w+) *=", schema.read_text(), re.M):
-        if name not in listed and {(schema.stem, name), (schema.stem, "T" + name)} & (mentioned["client"] | mentioned["server"]):
+        if lacks_row(schema.stem, name):
             faults.append(f"{schema.stem}::{name} has no row in protocol/schema/commands.tsv")
 for row in rows:
     area, name = row["area"], row["name"]
