@@ -72,6 +72,7 @@ public:
   void ReloadDatas(PaintingJackpotData sector) override {
     mTData = std::move(sector);
     ShowPossible();
+    ShowOwned();
     Light(false);
     Select(false);
   }
@@ -89,18 +90,23 @@ public:
     UpdateActive("Special", mTData.IsSpecialDrop);
     UpdateActive("Frame", !mTData.IsSpecialDrop);
     if (mTData.IsSpecialDrop) UpdateSprite("ItemQuality", "paintdraw.any");  // its paints differ in quality
-    ShowOwned();
+    UpdateActive("OwnParent", mOwned);
   }
   void ShowWon(const StdItem& item) {
     mIcon->Init(ItemData::CreatItemData(std::uint32_t(item.id), 1), PublicItemUI::kNoCount);
     UpdateActive("OwnParent", false);  // only since this draw
   }
-  void ShowOwned() { UpdateActive("OwnParent", std::ranges::all_of(mTData.ItemList, &ItemData::ShowOwnTip)); }
+  // Not while the pointer turns: the player already owns what it will stop at.
+  void ShowOwned() {
+    mOwned = std::ranges::all_of(mTData.ItemList, &ItemData::ShowOwnTip);
+    UpdateActive("OwnParent", mOwned);
+  }
   void Light(bool lit) { UpdateActive("Light", lit); }
   void Select(bool selected) { UpdateActive("Selected", selected); }
 
 private:
   std::shared_ptr<SectorIcon> mIcon;
+  bool mOwned = false;  // all that it can bring
 };
 
 class PaintingLotteryUILogic::PaintLotteryBtn : public Cell<ShopLotteries::Offer> {

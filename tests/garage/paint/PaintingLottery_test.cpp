@@ -86,6 +86,8 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "possible again after the answer";
 
   const TSM_LOTTERY_RESULT result = TenPrizes();
+  for (std::uint32_t flag = 1202; flag <= 1208; ++flag)  // the drawn one was the last that was missing
+    PaintDataManager::Ins().AddPaint({.painting_id = flag, .status = PROTO_PAINTING::EPS_AlreadyHave});
   ui.Receive(result);
   const auto pointer = ui.Find("DrawPoint")->Get<TurntableAnimation>();
   std::vector<std::string> seen, expected;
@@ -95,6 +97,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
         !received.empty() && (seen.empty() || seen.back() != received))
       seen.push_back(received);
     if (i == 60) {  // the screen can't be closed while the wheel turns
+      EXPECT_FALSE(ui.Shown("Jackpot3/OwnParent")) << "it would tell what the pointer will stop at";
       ui.Click("CloseButton");
       EXPECT_TRUE(UISubsystem::IsTop<ShopMainUILogic>());
     }
@@ -113,6 +116,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("PrizeLabel")) << "the last prize would be named until the next draw";
   EXPECT_EQ(flag->standIn, "paintdraw.paint_btn_type2");
+  EXPECT_TRUE(ui.Shown("Jackpot3/OwnParent"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
