@@ -19,7 +19,9 @@
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/UICircleTable.h"
 #include "ui/motion/Effects.h"
@@ -27,6 +29,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
 #include "widgets/offers/Paying.h"
+#include "widgets/tips/TipData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,15 +48,18 @@ ItemCount CostOf(const ShopLotteries::Offer& offer, const StdShopLotteryDrop& ro
 
 // ---- cells
 
-// Explains its item while it is held. Special sectors are selected instead: the list beside the wheel shows all of
-// their paints.
+// Explains its item while it is held, or names the paints of which the player gets any. Special sectors are selected
+// instead: the list beside the wheel shows all of their paints.
 class PaintingLotteryUILogic::SectorIcon : public PublicItemUI {
 public:
   using PublicItemUI::PublicItemUI;
   bool selects = false;
+  std::string sign, kind, paints;  // empty for a single item
 
 private:
   void OnPressCallbackItem(Ref<engine::Node> object, bool pressed) override {
+    if (!pressed) UISubsystem::HideotherTip();
+    if (pressed && !paints.empty()) return ShowSkillTip(RootObj, sign, kind, paints);
     if (!selects) return PublicItemUI::OnPressCallbackItem(object, pressed);
     if (pressed) OnClickCallBack(mData);
   }
@@ -82,17 +88,22 @@ public:
     mIcon->selects = mTData.IsSpecialDrop;
     mIcon->Init(first ? ItemData::CreatItemData(std::uint32_t(first->id), 1) : nullptr, PublicItemUI::kNoCount);
     const StdPaint* paint = mTData.ItemList.size() > 1 && !mTData.IsSpecialDrop ? PaintOf(*first) : nullptr;
-    if (!mTData.Icon.empty())
-      UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));
-    else if (paint)  // a sign for all of them, since the player gets any
-      UIHelper::UpdateTexture(mIcon->ItemIcon(),
-                              "paintdraw." + PaintUIHelper::GetPaintTypeSpriteName(EPaintType(paint->type)));
+    mIcon->paints.clear();
+    if (paint) {  // a sign for all of them, since the player gets any
+      const auto type = EPaintType(paint->type);
+      mIcon->sign = "paintdraw." + PaintUIHelper::GetPaintTypeSpriteName(type);
+      mIcon->kind = PaintUIHelper::GetPaintTypeName(type);
+      for (const StdItem* item : mTData.ItemList) AppendAnd(mIcon->paints, L(item->item_name));
+      UIHelper::UpdateTexture(mIcon->ItemIcon(), mIcon->sign);
+    }
+    if (!mTData.Icon.empty()) UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));
     UpdateActive("Special", mTData.IsSpecialDrop);
     UpdateActive("Frame", !mTData.IsSpecialDrop);
     if (mTData.IsSpecialDrop) UpdateSprite("ItemQuality", "paintdraw.any");  // its paints differ in quality
     UpdateActive("OwnParent", mOwned);
   }
   void ShowWon(const StdItem& item) {
+    mIcon->paints.clear();
     mIcon->Init(ItemData::CreatItemData(std::uint32_t(item.id), 1), PublicItemUI::kNoCount);
     UpdateActive("OwnParent", false);  // only since this draw
   }

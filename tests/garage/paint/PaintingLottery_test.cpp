@@ -11,6 +11,7 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+#include "ui/controls/UIEventListener.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TurntableAnimation.h"
 
@@ -118,6 +119,24 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   EXPECT_EQ(flag->standIn, "paintdraw.paint_btn_type2");
   EXPECT_TRUE(ui.Shown("Jackpot3/OwnParent"));
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(PaintingLottery, NamesAllPaintsThatASectorCanBring) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(5);
+  ReceiveDraws(ui);
+  UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|2008"));
+  ui.Step(0.6);
+  const auto hold = [&](bool holds) {
+    const auto flags = ui.Find("Jackpot3/Icon");
+    UIEventListener::Get(flags)->onPress(flags, holds);
+    ui.Step(0.5);
+  };
+  hold(true);
+  EXPECT_EQ(ui.Text("OthertipsFrame/ItemName"), "Flags");
+  EXPECT_TRUE(ui.Text("OthertipsFrame/InfoLabel").ends_with("Clover flag, Anchor flag"));
+  hold(false);
+  EXPECT_FALSE(ui.Shown("OthertipsFrame/ItemName"));
 }
 
 // From the main screen to a series of ten draws.
