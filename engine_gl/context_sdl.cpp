@@ -161,12 +161,13 @@ public:
 
   void PumpEvents(Input& input) override {
     FollowTyping(input);
-    // While the window holds the mouse, X11 reports the first finger also as its left button, and the others twice.
-    const bool takes = input.captured && !byFinger_;
-    if (const bool took = SDL_GetRelativeMouseMode(); takes != took) {
-      SDL_SetRelativeMouseMode(SDL_bool(takes));
-      freedByAlt_ = took && HoldsAlt(input);
-      if (takes) TakeLeftButton(input);
+    // While the window holds the mouse, X11 reports the first finger also as its left button, and the others twice. If
+    // it takes the mouse during a touch, X11 never reports that the finger is lifted.
+    holdsMouse_ = input.captured && !byFinger_;
+    if (const bool held = SDL_GetRelativeMouseMode(); holdsMouse_ != held) {
+      SDL_SetRelativeMouseMode(SDL_bool(holdsMouse_));
+      freedByAlt_ = held && HoldsAlt(input);
+      if (holdsMouse_) TakeLeftButton(input);
     }
     if (input.captured) {
       aimed_ = SDL_GetTicks();
@@ -215,6 +216,7 @@ private:
   bool StillFires(Uint32 press);
   void MouseButton(const SDL_MouseButtonEvent& event, Input& input);
   void TakeLeftButton(Input& input);
+  void DropFingers(Input& input);
   void Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input);
   Vec2 Place(int x, int y) const {  // from window units below its top to pixels above its bottom
     int width = 1, height = 1;
@@ -233,6 +235,7 @@ private:
   enum { Up, Touches, Fires } left_ = Up;      // what the left mouse button is to the game
   bool maximised_ = false;                     // before it became full screen
   bool freedByAlt_ = false;                    // the mouse, which the game captures otherwise
+  bool holdsMouse_ = false;                    // in this frame
   bool byFinger_ = false;                      // the mouse hasn't moved since the last touch
   Uint32 followsUntil_ = 0;                    // ms: the cursor can still follow a finger
   Uint32 aimed_ = 0, nextTap_ = 0;             // ms: when the mouse last aimed; until when it's still the trigger
@@ -278,8 +281,9 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
     case SDL_MOUSEWHEEL: input.FeedWheel(event.wheel.preciseY); break;
     case SDL_MOUSEMOTION: {
       if (input.captured) {
-        if (byFinger_) {  // the cursor comes from where the finger was
-          byFinger_ = event.motion.timestamp < followsUntil_;
+        if (byFinger_) {  // the cursor comes from where the finger was, or the mouse was only pushed during a touch
+          const bool touches = std::ranges::any_of(fingers_, [](SDL_FingerID finger) { return finger != kNoFinger; });
+          byFinger_ = touches || event.motion.timestamp < followsUntil_;
           break;
         }
         input.FeedLook(Place(event.motion.xrel, event.motion.yrel) - Place(0, 0));
@@ -327,8 +331,8 @@ bool GlContextSdl::StillFires(Uint32 press) {
 void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {
   const bool down = event.type == SDL_MOUSEBUTTONDOWN, left = event.button == SDL_BUTTON_LEFT;
   // The first finger, which has just touched while the window held the mouse.
-  const bool touched = std::ranges::any_of(fingers_, [](SDL_FingerID finger) { return finger != kNoFinger; });
-  if (left && (down ? touched : left_ == Up)) return;
+  if (left && (down ? holdsMouse_ && byFinger_ : left_ == Up)) return;
+  if (down) DropFingers(input);
   // A button that was pressed as a key is released as a key, and one pressed as a touch as a touch.
   if (left && down) left_ = input.captured ? Fires : Touches;
   if (left && down && !input.captured && !freedByAlt_ && StillFires(event.timestamp)) return;
@@ -341,6 +345,13 @@ void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) 
     input.FeedKey(key::Mouse1, down);
   else if (event.button == SDL_BUTTON_MIDDLE)
     input.FeedKey(key::Mouse2, down);
+}
+
+// X11 never reports that fingers are lifted which touched while a button of the mouse was pressed.
+void GlContextSdl::DropFingers(Input& input) {
+  for (const Touch& touch : input.Touches())
+    if (touch.finger > 0) input.FeedTouch(touch.finger, TouchPhase::Canceled, touch.position);
+  fingers_.fill(kNoFinger);
 }
 
 // Fingers get the lowest free number from 1 on; 0 is the mouse.

@@ -167,6 +167,29 @@ TEST_F(WindowTest, AFingerIsNoMouseButton) {
   EXPECT_EQ(input.Touches().size(), 1u);
 }
 
+// X11 never reports that fingers are lifted which touched while the mouse was captured or clicked.
+TEST_F(WindowTest, OnlyAButtonOfTheMouseInterruptsFingers) {
+  input.captured = true;
+  SDL_Event finger{};
+  finger.type = SDL_FINGERDOWN;
+  Push(finger);
+  Step();
+  SDL_Delay(250);  // until the cursor can't follow the finger any more
+  for (int i = 0; i < 2; ++i) {
+    SDL_Event moves{};
+    moves.type = SDL_MOUSEMOTION;
+    moves.motion.xrel = 7;
+    Push(moves);
+    Step();
+  }
+  EXPECT_EQ(input.Look(), Vec2());
+  Push(Button(10, 20));
+  Step();
+  EXPECT_TRUE(input.Held(key::Mouse0));
+  ASSERT_EQ(input.Touches().size(), 1u);
+  EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Canceled);
+}
+
 TEST_F(WindowTest, CharactersAreComposedOnlyForTexts) {
   Step();
   EXPECT_FALSE(SDL_IsTextInputActive());
