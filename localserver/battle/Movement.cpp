@@ -114,6 +114,12 @@ int Movement::OldestFrame() const {
   return game ? int(game->connection.DroveSince()) - kRoundTrip : 0;
 }
 
+// When a message was sent that arrives now. Games choose their stamps, so these only count for what a pause of the
+// connection has held up.
+int Movement::SentAt(int frame) const {
+  return std::min(vehicle_.battle.Frame(), std::max(frame, OldestFrame() + kRoundTrip));
+}
+
 // Its game may not have heard yet that the server has moved it: on a line that pauses, that takes seconds.
 bool Movement::MayNotKnow(int frame) const { return frame <= put_ + 5 * kSecond; }
 
@@ -224,6 +230,7 @@ void Movement::Order(int& frame) {
   if (!course_.drives) frame = std::max(frame, course_.frame + 1);  // the others ignore orders before its last stop
   setOff_ = frame;
   if (course_.drives) return;
+  tried_ = std::max(tried_, SentAt(frame));
   SetOff();
   course_ = {.frame = std::max(course_.frame, frame), .drives = true};
   goal_.reset();
@@ -241,6 +248,7 @@ bool Movement::Report(Place& at, Course& course) {
   if (!course_.drives) SetOff();
   drive_.driven = std::max(drive_.driven, start);
   course.frame = std::max({course.frame, OldestFrame(), course.drives ? 0 : setOff_ + 1});
+  const int sent = SentAt(course.frame);
   const bool there = DriveTo(at, course.frame, std::hypot(course.speed, course.slideSpeed) / 1000);
   const float left = Distance(vehicle_.place, at);
   if (left > kNear && MayNotKnow(course.frame)) {
@@ -257,7 +265,8 @@ bool Movement::Report(Place& at, Course& course) {
   for (float* speed : {&course.speed, &course.slideSpeed}) *speed = std::clamp(*speed, -most, most);
   const float mostTurn = 1000 * kClock * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
   course.turnSpeed = std::clamp(course.turnSpeed, -mostTurn, mostTurn);
-  if (course_.drives && course.drives) vain_ += waited_;  // games choose their stamps
+  if (course_.drives && course.drives) vain_ += std::max(0, sent - tried_);
+  tried_ = std::max(tried_, sent);
   course_ = course.drives ? course : Course{.frame = course.frame};
   if (!course.drives && !there) goal_ = at;
   at = vehicle_.place;

@@ -67,6 +67,7 @@ private:
   float Pushed(MapSpot direction) const;
   bool MayNotKnow(int frame) const;
   int OldestFrame() const;
+  int SentAt(int frame) const;
   void SetOff();
   bool DriveTo(const Place& to, int frame, float speed);
   void LimitHeight(Place& at) const;
@@ -87,6 +88,7 @@ private:
   int setOff_ = 0;                             // frame of the last order for the others, who ignore stops before it
   Place stood_;                                // where it was when it last got on
   int vain_ = 0;                               // frames that it has driven there without getting on
+  int tried_ = 0;                              // until when these were counted: no frame counts twice
 };
 
 }  // namespace localserver

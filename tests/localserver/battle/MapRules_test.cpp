@@ -93,11 +93,13 @@ TEST(MapRules, OnlyVehiclesThatSomethingHoldsArePutBack) {
     report.particulData.Make().curPos.Make() = {.x = place.x, .y = place.y, .z = place.z};
     battle.Say(1, report);
   };
-  const auto isPutBackAfter = [&](double tries) {  // s
+  const auto isPutBackAfter = [&](double tries, double pause = 0) {  // s; pause: of its line, when it sets off
     battle.Seat(1).place = place;
+    const int begun = battle.battle->Frame();
+    battle.Run(pause);
     PROTO_FRAME_SyncAction::CSMoveAndRotAction forwards;
     forwards.baseinfo.Make().player_guid = 1;
-    forwards.particulData.Make() = {.predictGameTurn = battle.battle->Frame(), .order = 5};
+    forwards.particulData.Make() = {.predictGameTurn = begun, .order = 5};
     battle.Say(1, forwards);
     for (int i = 0; i < 10; ++i) drives(battle.battle->Frame() + (i % 2 ? 8 : -20));  // false times
     for (; tries > 0; tries -= 0.4) {
@@ -114,4 +116,6 @@ TEST(MapRules, OnlyVehiclesThatSomethingHoldsArePutBack) {
   battle.Live(25);
   EXPECT_FALSE(isPutBackAfter(1)) << "it has rested, and only just set off";
   EXPECT_TRUE(isPutBackAfter(4));
+  battle.Live(30);
+  EXPECT_TRUE(isPutBackAfter(1.6, 1.8)) << "it has also tried while its line paused";
 }
