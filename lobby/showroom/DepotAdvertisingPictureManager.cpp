@@ -34,7 +34,9 @@ template <FunctionType card> bool IsNew() { return ChargeDatas::Ins().IsNewCard(
 // Its rewards take several days to claim, in which it isn't for sale any more.
 bool FirstPaymentIsAhead() {
   const auto offers = FirstRechargeDataManager::Ins().GetFirstRecharges(FirstRechargeType::E_FirstRecharge);
-  return !offers.empty() && std::ranges::none_of(offers, [](const auto* offer) { return offer->cur_day > 0; });
+  return !offers.empty() && std::ranges::none_of(offers, [](const auto* offer) {
+    return offer->cur_day > 0 || !FirstRechargeDataManager::IsBuyOpen(*offer);
+  });
 }
 
 using enum FunctionType;

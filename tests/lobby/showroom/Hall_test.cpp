@@ -10,6 +10,7 @@
 #include "scene/GameActor.h"
 #include "social/guild/campwar/WarCampDepotUI.h"
 #include "state/economy/funds/GrowFundDataManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/EmptyScreens.h"
@@ -81,7 +82,10 @@ TEST_F(Hall, ATapOnThePosterOpensTheAdvertisedFeature) {
   payments[0].cur_day = 1;
   ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic6"; })) << "the player has paid";
   payments[0].cur_day = 0;
-  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic1"; }));
+  for (const auto& [sold, picture] : {std::pair(401u, "graphic1"), {1u, "graphic6"}, {401u, "graphic1"}}) {
+    ChargeDatas::Ins().Receive({.Items = {{.ItemID = "first", .InsideID = sold}}});  // 401: the first payment
+    ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == picture; })) << sold;
+  }
   engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Began, at);
   rig.Step(0.1);
   engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Moved, at + engine::Vec2{60, 0});
