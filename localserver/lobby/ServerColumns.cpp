@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/economy/Cards.h"
 #include "rules/economy/Prices.h"
 #include "tables/enums.h"
 #include "tables/rows_general.h"
@@ -107,6 +108,13 @@ void HasPicture(const DataRow& row) {
     row.Report("background", "is no picture, and adverts show nothing else");
 }
 
+// Games say that all other cards last for ever, and would sell them again.
+void OnlyMonthCardsEnd(const DataRow& row) {
+  const std::string name = row.Text("name");
+  if (row.Number("days") && name != Cards::kMonth && name != Cards::kSecondMonth)
+    row.Report("days", "must be 0, since this card is sold as a permanent one");
+}
+
 using Files = std::map<std::string, ServerFile, std::less<>>;
 Files AllFiles() {
   const ServerColumn item = RowOf<StdItem>("item");
@@ -135,7 +143,8 @@ Files AllFiles() {
         HasHours}},
       {"cards.tsv",
        {{Needed(Unique(Text("name"))), Number("days", 0, 36'500), Items("first"), Items("more"), Items("daily"),
-         Several(RowOf<Stdmultiselect>("sets")), Text("text"), Items("owners"), Text("owners_text")}}},
+         Several(RowOf<Stdmultiselect>("sets")), Text("text"), Items("owners"), Text("owners_text")},
+        OnlyMonthCardsEnd}},
       {"charge.tsv",
        {{Number("ItemType", 0, 1),
          Needed(Unique(Text("ItemID"))),

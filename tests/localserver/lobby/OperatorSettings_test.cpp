@@ -135,6 +135,14 @@ TEST_F(OperatorSettings, CardsAndBonusesCanBeLeftOut) {
   EXPECT_EQ(ann.Await<PROTO_GIFT_PACK::TSM_EXTEND_GIFT_PACK_INFO>().extend_list.size(), 1u);
 }
 
+TEST_F(OperatorSettings, PermanentCardsThatEndArentSold) {
+  File("cards.tsv", "name\tdays\nyueka\t7\n68zhongshengka\t30\n98zhongshengka\t0\n");
+  LobbyClient ann(*world, "Ann");
+  std::string sold;
+  for (const auto& card : ann.Await<PROTO_CARD::TSM_CARD_LIST>().List) sold += std::string(card.cardname) + " ";
+  EXPECT_EQ(sold, "yueka 98zhongshengka ");
+}
+
 TEST_F(OperatorSettings, GoodsWithoutALimitArentSoldOutInOtherGames) {
   File("activity_lines.tsv", "activity\tid\ttakes\tgives\nsale\t1201\t2001|5\t1001|1\n");
   LobbyClient ann(*world, "Ann");
