@@ -33,8 +33,12 @@ std::shared_ptr<void> Open(std::shared_ptr<LiveSound> said) {
           }};
 }
 
+bool Lost(const std::shared_ptr<void>& opened) {
+  return SDL_GetAudioDeviceStatus(*static_cast<SDL_AudioDeviceID*>(opened.get())) == SDL_AUDIO_STOPPED;
+}
+
 }  // namespace
 
-void UseMicrophone() { Module<Microphone>().open = Open; }
+void UseMicrophone() { Module<Microphone>() = {.open = Open, .lost = Lost}; }
 
 }  // namespace engine

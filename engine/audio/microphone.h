@@ -12,6 +12,8 @@ namespace engine {
 struct Microphone {
   // Fills the sound, from a thread of its own, until the last holder lets go. Null: there is none, or it can't be used.
   std::function<std::shared_ptr<void>(std::shared_ptr<LiveSound> said)> open = [](auto) { return nullptr; };
+  // Whether an open one has ended by itself: it was unplugged, or the machine's sound server has restarted.
+  std::function<bool(const std::shared_ptr<void>& opened)> lost = [](auto&) { return false; };
 };
 
 }  // namespace engine

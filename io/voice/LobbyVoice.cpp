@@ -150,14 +150,14 @@ bool LobbyVoice::OpenMicrophone(bool open) {
   return true;
 }
 
-// A microphone delivers sound all the time, even if nobody speaks. If it doesn't, it was unplugged, or the machine's
-// sound server has restarted.
+// One that is there but delivers nothing stays open: closing it would wait for its next sample, and so would the game.
 void LobbyVoice::KeepMicrophone() {
-  constexpr double kLost = 3;  // s
+  constexpr double kPause = 3;  // s between two tries
   const double now = Clock::Now();
-  if (muted_ || paused_ || channel_.empty() || said_->Waiting() >= kPiece) heardAt_ = now;
-  if (now - heardAt_ < kLost) return;
-  heardAt_ = now;
+  const bool works = microphone_ && !engine::Module<engine::Microphone>().lost(microphone_);
+  if (muted_ || paused_ || channel_.empty() || works) workedAt_ = now;
+  if (now - workedAt_ < kPause) return;
+  workedAt_ = now;
   OpenMicrophone(false);
   OpenMicrophone(true);
 }

@@ -37,28 +37,31 @@ TEST(LobbyVoice, CantSilenceOtherSounds) {
 TEST(LobbyVoice, OpensALostMicrophoneAgain) {
   PlayerRig game;
   int opened = 0;
-  std::shared_ptr<engine::LiveSound> microphone;
-  engine::Module<engine::Microphone>().open = [&](std::shared_ptr<engine::LiveSound> said) {
+  bool lost = false;
+  auto& microphone = engine::Module<engine::Microphone>();
+  microphone.open = [&](auto said) {
     ++opened;
-    return microphone = std::move(said);
+    lost = false;
+    return said;
   };
+  microphone.lost = [&](const auto&) { return lost; };
   LobbyVoice voice({});
   voice.JoinChannel("team", "", 7);
   voice.Joined({.user = 7, .muted = true});
   ASSERT_TRUE(voice.MuteLocalAudioStream(false));
-  const auto wait = [&](bool works) {
+  const auto wait = [&] {
     for (int i = 0; i < 50; ++i) {
-      if (works) microphone->Add(std::vector<float>(engine::Mixer::kRate / 10 + 1));
       voice.Update();
       game.Step(0.1);
     }
     return opened;
   };
-  EXPECT_EQ(wait(true), 1);
-  EXPECT_EQ(wait(false), 2);
-  EXPECT_EQ(wait(true), 2);
+  EXPECT_EQ(wait(), 1) << "one that delivers nothing isn't lost";
+  lost = true;
+  EXPECT_EQ(wait(), 2);
+  lost = true;
   voice.MuteLocalAudioStream(true);
-  EXPECT_EQ(wait(false), 2);
+  EXPECT_EQ(wait(), 2);
 }
 
 }  // namespace
