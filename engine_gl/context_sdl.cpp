@@ -163,11 +163,11 @@ public:
     FollowTyping(input);
     // While the window holds the mouse, X11 reports the first finger also as its left button, and the others twice. If
     // it takes the mouse during a touch, X11 never reports that the finger is lifted.
-    holdsMouse_ = input.captured && !byFinger_;
-    if (const bool held = SDL_GetRelativeMouseMode(); holdsMouse_ != held) {
-      SDL_SetRelativeMouseMode(SDL_bool(holdsMouse_));
+    const bool holds = input.captured && !byFinger_;
+    if (const bool held = SDL_GetRelativeMouseMode(); holds != held) {
+      SDL_SetRelativeMouseMode(SDL_bool(holds));
       freedByAlt_ = held && HoldsAlt(input);
-      if (holdsMouse_) TakeLeftButton(input);
+      if (holds) TakeLeftButton(input);
     }
     if (input.captured) {
       aimed_ = SDL_GetTicks();
@@ -177,6 +177,7 @@ public:
     // Many window managers keep clicks with Alt for themselves, unless the window holds the mouse.
     freedByAlt_ = freedByAlt_ && HoldsAlt(input) && input.Focused();
     if (freedByAlt_ != bool(SDL_GetWindowMouseGrab(window_))) SDL_SetWindowMouseGrab(window_, SDL_bool(freedByAlt_));
+    touched_ = false;
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
       Handle(event, input);
@@ -235,7 +236,7 @@ private:
   enum { Up, Touches, Fires } left_ = Up;      // what the left mouse button is to the game
   bool maximised_ = false;                     // before it became full screen
   bool freedByAlt_ = false;                    // the mouse, which the game captures otherwise
-  bool holdsMouse_ = false;                    // in this frame
+  bool touched_ = false;                       // a finger has touched in this frame
   bool byFinger_ = false;                      // the mouse hasn't moved since the last touch
   Uint32 followsUntil_ = 0;                    // ms: the cursor can still follow a finger
   Uint32 aimed_ = 0, nextTap_ = 0;             // ms: when the mouse last aimed; until when it's still the trigger
@@ -330,8 +331,8 @@ bool GlContextSdl::StillFires(Uint32 press) {
 
 void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {
   const bool down = event.type == SDL_MOUSEBUTTONDOWN, left = event.button == SDL_BUTTON_LEFT;
-  // The first finger, which has just touched while the window held the mouse.
-  if (left && (down ? holdsMouse_ && byFinger_ : left_ == Up)) return;
+  // The first finger, which has just touched while the window held the mouse. X11 reports both together.
+  if (left && (down ? touched_ : left_ == Up)) return;
   if (down) DropFingers(input);
   // A button that was pressed as a key is released as a key, and one pressed as a touch as a touch.
   if (left && down) left_ = input.captured ? Fires : Touches;
@@ -358,6 +359,7 @@ void GlContextSdl::DropFingers(Input& input) {
 void GlContextSdl::Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input) {
   constexpr Uint32 kFollows = 200;  // ms
   byFinger_ = true;
+  touched_ |= phase == TouchPhase::Began;
   followsUntil_ = event.timestamp + kFollows;
   auto place = std::ranges::find(fingers_, event.fingerId);
   if (place == fingers_.end() && phase == TouchPhase::Began) {

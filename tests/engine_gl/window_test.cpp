@@ -154,17 +154,19 @@ TEST_F(WindowTest, ATapOfTheTriggerThatComesTooLateClicksNothing) {
   EXPECT_TRUE(input.Touches().empty());
 }
 
-// As X11 reports one while the window holds the mouse.
+// As X11 reports one while the window holds the mouse, also for somebody who frees the cursor with Alt.
 TEST_F(WindowTest, AFingerIsNoMouseButton) {
-  input.captured = true;
   SDL_Event finger{};
   finger.type = SDL_FINGERDOWN;
-  Push(finger);
-  Push(Button(10, 20));
-  Step();
-  EXPECT_FALSE(input.Held(key::Mouse0));
-  EXPECT_TRUE(input.LastByFinger());
-  EXPECT_EQ(input.Touches().size(), 1u);
+  for (const bool captured : {false, true}) {
+    input.captured = captured;
+    Push(finger);
+    Push(Button(10, 20));
+    Step();
+    EXPECT_FALSE(input.Held(key::Mouse0));
+    EXPECT_TRUE(input.LastByFinger());
+    EXPECT_EQ(input.Touches().size(), 1u);
+  }
 }
 
 // X11 never reports that fingers are lifted which touched while the mouse was captured or clicked.
