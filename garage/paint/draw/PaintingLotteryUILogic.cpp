@@ -33,6 +33,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -92,8 +93,12 @@ public:
     if (paint) {  // a sign for all of them, since the player gets any
       const auto type = EPaintType(paint->type);
       mIcon->sign = "paintdraw." + PaintUIHelper::GetPaintTypeSpriteName(type);
-      mIcon->kind = PaintUIHelper::GetPaintTypeName(type);
-      for (const StdItem* item : mTData.ItemList) AppendAnd(mIcon->paints, L(item->item_name));
+      // Those for weapons share one sign, and some their names.
+      mIcon->kind =
+          paint->type > kPaintsOfParts ? L("ID_BluePrintSift_Weapons") : PaintUIHelper::GetPaintTypeName(type);
+      std::set<std::string> named;
+      for (const StdItem* item : mTData.ItemList)
+        if (const std::string name = L(item->item_name); named.insert(name).second) AppendAnd(mIcon->paints, name);
       UIHelper::UpdateTexture(mIcon->ItemIcon(), mIcon->sign);
     }
     if (!mTData.Icon.empty()) UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));

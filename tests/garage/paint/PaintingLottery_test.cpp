@@ -127,16 +127,19 @@ TEST(PaintingLottery, NamesAllPaintsThatASectorCanBring) {
   ReceiveDraws(ui);
   UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|2008"));
   ui.Step(0.6);
-  const auto hold = [&](bool holds) {
-    const auto flags = ui.Find("Jackpot3/Icon");
-    UIEventListener::Get(flags)->onPress(flags, holds);
+  const auto hold = [&](const char* sector, bool holds) {
+    const auto sign = ui.Find(sector);
+    UIEventListener::Get(sign)->onPress(sign, holds);
     ui.Step(0.5);
   };
-  hold(true);
+  hold("Jackpot3/Icon", true);
   EXPECT_EQ(ui.Text("OthertipsFrame/ItemName"), "Flags");
   EXPECT_TRUE(ui.Text("OthertipsFrame/InfoLabel").ends_with("Clover flag, Anchor flag"));
-  hold(false);
+  hold("Jackpot3/Icon", false);
   EXPECT_FALSE(ui.Shown("OthertipsFrame/ItemName"));
+  hold("Jackpot11/Icon", true);
+  EXPECT_EQ(ui.Text("OthertipsFrame/ItemName"), "Weapons");
+  EXPECT_EQ(ui.Text("OthertipsFrame/InfoLabel"), "Brass barrel, Scales, Signal red, Brass tubes");
 }
 
 // From the main screen to a series of ten draws.
