@@ -71,7 +71,7 @@ public:
   bool LastByFinger() const { return byFinger_; }  // the last press came from a finger, not from the mouse or a key
   std::span<const Touch> Touches() const { return touches_; }
   Vec2 Mouse() const { return mouse_; }
-  Vec2 Look() const { return look_; }     // movement of the captured mouse since the last frame, in pixels; y upwards
+  Vec2 Look() const { return look_; }     // steps of the captured mouse since the last frame; y upwards
   float Wheel() const { return wheel_; }  // steps away from the player are positive
   float Axis(std::string_view name) const;
   const std::string& Text() const { return text_; }  // typed in this frame

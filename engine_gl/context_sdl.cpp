@@ -287,7 +287,7 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
           byFinger_ = touches || event.motion.timestamp < followsUntil_;
           break;
         }
-        input.FeedLook(Place(event.motion.xrel, event.motion.yrel) - Place(0, 0));
+        input.FeedLook({float(event.motion.xrel), float(-event.motion.yrel)});  // whatever the screen's scale
         break;
       }
       const Vec2 place = Place(event.motion.x, event.motion.y);
