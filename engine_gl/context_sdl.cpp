@@ -161,6 +161,9 @@ public:
 
   void PumpEvents(Input& input) override {
     FollowTyping(input);
+    // A finger beside the window takes the cursor there. The mouse would stay there, and click something else.
+    const bool touches = std::ranges::any_of(fingers_, [](SDL_FingerID finger) { return finger != kNoFinger; });
+    if (!touches && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MOUSE_FOCUS)) byFinger_ = false;
     // While the window holds the mouse, X11 reports the first finger also as its left button, and the others twice. If
     // it takes the mouse during a touch, X11 never reports that the finger is lifted.
     const bool holds = input.captured && !byFinger_;

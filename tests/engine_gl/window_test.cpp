@@ -192,6 +192,22 @@ TEST_F(WindowTest, OnlyAButtonOfTheMouseInterruptsFingers) {
   EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Canceled);
 }
 
+// The window of this test never has the cursor.
+TEST_F(WindowTest, TheMouseAimsOnAfterATouchBesideTheWindow) {
+  input.captured = true;
+  SDL_Event finger{}, moves{};
+  for (const Uint32 type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+    finger.type = type;
+    Push(finger);
+    Step();
+  }
+  moves.type = SDL_MOUSEMOTION;
+  moves.motion.xrel = 7;
+  Push(moves);
+  Step();
+  EXPECT_EQ(input.Look(), (Vec2{7, 0}));
+}
+
 TEST_F(WindowTest, CharactersAreComposedOnlyForTexts) {
   Step();
   EXPECT_FALSE(SDL_IsTextInputActive());
