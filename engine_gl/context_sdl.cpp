@@ -6,6 +6,7 @@
 #include "engine/platform.h"
 #include "engine/window_control.h"
 #include "engine_gl/game_pad.h"
+#include "engine_gl/mouse_and_fingers.h"
 
 #include <SDL2/SDL.h>
 
@@ -13,6 +14,7 @@
 #include <array>
 #include <cstdint>
 #include <iterator>
+#include <ranges>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -92,7 +94,6 @@ void SetIcon(SDL_Window* window) {
 class GlContextSdl final : public GlContext {
 public:
   GlContextSdl(PixelSize size, const std::string& title) {
-    fingers_.fill(kNoFinger);
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // otherwise it tries GLX first, and fails where that is missing
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
@@ -161,29 +162,11 @@ public:
 
   void PumpEvents(Input& input) override {
     FollowTyping(input);
-    // A finger beside the window takes the cursor there. The mouse would stay there, and click something else.
-    const bool touches = std::ranges::any_of(fingers_, [](SDL_FingerID finger) { return finger != kNoFinger; });
-    if (!touches && !(SDL_GetWindowFlags(window_) & SDL_WINDOW_MOUSE_FOCUS)) byFinger_ = false;
-    // While the window holds the mouse, X11 reports the first finger also as its left button, and the others twice. If
-    // it takes the mouse during a touch, X11 never reports that the finger is lifted.
-    const bool holds = input.captured && !byFinger_;
-    if (const bool held = SDL_GetRelativeMouseMode(); holds != held) {
-      SDL_SetRelativeMouseMode(SDL_bool(holds));
-      freedByAlt_ = held && HoldsAlt(input);
-      if (holds) TakeLeftButton(input);
-    }
-    if (input.captured) {
-      aimed_ = SDL_GetTicks();
-      nextTap_ = aimed_ + kNextTap;
-    }
-    SDL_ShowCursor(!input.captured);
-    // Many window managers keep clicks with Alt for themselves, unless the window holds the mouse.
-    freedByAlt_ = freedByAlt_ && HoldsAlt(input) && input.Focused();
-    if (freedByAlt_ != bool(SDL_GetWindowMouseGrab(window_))) SDL_SetWindowMouseGrab(window_, SDL_bool(freedByAlt_));
-    touched_ = false;
+    mouse_.Follow(window_, input);
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
       Handle(event, input);
+      mouse_.Handle(window_, event, input);
       pad_.Handle(event, input);
     }
   }
@@ -208,7 +191,6 @@ private:
     if (window_) SDL_DestroyWindow(window_);
   }
 
-  static bool HoldsAlt(const Input& input) { return input.Held(key::LeftAlt) || input.Held(key::RightAlt); }
   void FollowTyping(const Input& input);
   void Key(const SDL_KeyboardEvent& event, Input& input);
   static void Paste(Input& input) {
@@ -217,33 +199,13 @@ private:
     SDL_free(text);
   }
   void Handle(const SDL_Event& event, Input& input);
-  bool StillFires(Uint32 press);
-  void MouseButton(const SDL_MouseButtonEvent& event, Input& input);
-  void TakeLeftButton(Input& input);
-  void DropFingers(Input& input);
-  void Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input);
-  Vec2 Place(int x, int y) const {  // from window units below its top to pixels above its bottom
-    int width = 1, height = 1;
-    SDL_GetWindowSize(window_, &width, &height);
-    const PixelSize pixels = Size();
-    return {float(x) * float(pixels.width) / float(std::max(width, 1)),
-            float(height - 1 - y) * float(pixels.height) / float(std::max(height, 1))};
-  }
 
-  static constexpr SDL_FingerID kNoFinger = -1;
-  static constexpr Uint32 kNextTap = 400;  // ms
-  std::array<SDL_FingerID, 10> fingers_;
   SDL_Window* window_ = nullptr;
   SDL_GLContext context_ = nullptr;
   bool closed_ = false;
-  enum { Up, Touches, Fires } left_ = Up;      // what the left mouse button is to the game
   bool maximised_ = false;                     // before it became full screen
-  bool freedByAlt_ = false;                    // the mouse, which the game captures otherwise
-  bool touched_ = false;                       // a finger has touched in this frame
-  bool byFinger_ = false;                      // the mouse hasn't moved since the last touch
-  Uint32 followsUntil_ = 0;                    // ms: the cursor can still follow a finger
-  Uint32 aimed_ = 0, nextTap_ = 0;             // ms: when the mouse last aimed; until when it's still the trigger
   std::array<int, SDL_NUM_SCANCODES> held_{};  // what each held key was when it was pressed
+  MouseAndFingers mouse_;
   GamePad pad_;
 };
 
@@ -268,11 +230,7 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
   switch (event.type) {
     case SDL_QUIT: closed_ = true; break;
     case SDL_WINDOWEVENT:
-      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-        input.LoseFocus();
-        fingers_.fill(kNoFinger);
-        left_ = Up;
-      }
+      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.LoseFocus();
       if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.GainFocus();
       break;
     case SDL_KEYDOWN:
@@ -282,27 +240,6 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
       if (const int held = SDL_GetModState(); !(held & KMOD_CTRL) || held & (KMOD_ALT | KMOD_MODE))
         input.FeedText(event.text.text);
       break;
-    case SDL_MOUSEWHEEL: input.FeedWheel(event.wheel.preciseY); break;
-    case SDL_MOUSEMOTION: {
-      if (input.captured) {
-        if (byFinger_) {  // the cursor comes from where the finger was, or the mouse was only pushed during a touch
-          const bool touches = std::ranges::any_of(fingers_, [](SDL_FingerID finger) { return finger != kNoFinger; });
-          byFinger_ = touches || event.motion.timestamp < followsUntil_;
-          break;
-        }
-        input.FeedLook({float(event.motion.xrel), float(-event.motion.yrel)});  // whatever the screen's scale
-        break;
-      }
-      const Vec2 place = Place(event.motion.x, event.motion.y);
-      input.FeedMouse(place);
-      if (event.motion.state & SDL_BUTTON_LMASK) input.FeedTouch(0, TouchPhase::Moved, place);
-      break;
-    }
-    case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: MouseButton(event.button, input); break;
-    case SDL_FINGERDOWN: Finger(event.tfinger, TouchPhase::Began, input); break;
-    case SDL_FINGERMOTION: Finger(event.tfinger, TouchPhase::Moved, input); break;
-    case SDL_FINGERUP: Finger(event.tfinger, TouchPhase::Ended, input); break;
     default: break;
   }
 }
@@ -313,68 +250,6 @@ void GlContextSdl::Key(const SDL_KeyboardEvent& event, Input& input) {
   if (down && !event.repeat) held = KeyOf(event.keysym, input.typing.has_value());
   if (!event.repeat) input.FeedKey(held, down);
   if (down && input.typing && held == 'v' && (event.keysym.mod & KMOD_CTRL)) Paste(input);
-}
-
-// Who pressed it while there was a cursor, such as before a respawn, and still holds it, fires from now on.
-void GlContextSdl::TakeLeftButton(Input& input) {
-  if (left_ != Touches) return;
-  left_ = Fires;
-  input.FeedTouch(0, TouchPhase::Canceled, input.Mouse());
-  input.FeedKey(key::Mouse0, true);
-}
-
-// Who presses the trigger while they are destroyed needs a moment to notice it. That would click whatever is below the
-// cursor at its last place, such as the button of their microphone.
-bool GlContextSdl::StillFires(Uint32 press) {
-  constexpr Uint32 kNotices = 1500;  // ms
-  const bool fires = press < std::min(nextTap_, aimed_ + kNotices);
-  if (fires) nextTap_ = press + kNextTap;
-  return fires;
-}
-
-void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {
-  const bool down = event.type == SDL_MOUSEBUTTONDOWN, left = event.button == SDL_BUTTON_LEFT;
-  // The first finger, which has just touched while the window held the mouse. X11 reports both together.
-  if (left && (down ? touched_ : left_ == Up)) return;
-  if (down) DropFingers(input);
-  // A button that was pressed as a key is released as a key, and one pressed as a touch as a touch.
-  if (left && down) left_ = input.captured ? Fires : Touches;
-  if (left && down && !input.captured && !freedByAlt_ && StillFires(event.timestamp)) return;
-  if (left && (down ? left_ : std::exchange(left_, Up)) == Fires) return input.FeedKey(key::Mouse0, down);
-  const Vec2 place = Place(event.x, event.y);
-  if (!input.captured) input.FeedMouse(place);
-  if (left)
-    input.FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, place);
-  else if (event.button == SDL_BUTTON_RIGHT)
-    input.FeedKey(key::Mouse1, down);
-  else if (event.button == SDL_BUTTON_MIDDLE)
-    input.FeedKey(key::Mouse2, down);
-}
-
-// X11 never reports that fingers are lifted which touched while a button of the mouse was pressed.
-void GlContextSdl::DropFingers(Input& input) {
-  for (const Touch& touch : input.Touches())
-    if (touch.finger > 0) input.FeedTouch(touch.finger, TouchPhase::Canceled, touch.position);
-  fingers_.fill(kNoFinger);
-}
-
-// Fingers get the lowest free number from 1 on; 0 is the mouse.
-void GlContextSdl::Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input) {
-  constexpr Uint32 kFollows = 200;  // ms
-  byFinger_ = true;
-  touched_ |= phase == TouchPhase::Began;
-  followsUntil_ = event.timestamp + kFollows;
-  auto place = std::ranges::find(fingers_, event.fingerId);
-  if (place == fingers_.end() && phase == TouchPhase::Began) {
-    place = std::ranges::find(fingers_, kNoFinger);
-    if (place == fingers_.end()) return;
-    *place = event.fingerId;
-  }
-  if (place == fingers_.end()) return;
-  const PixelSize size = Size();
-  input.FeedTouch(int(place - fingers_.begin()) + 1, phase,
-                  {event.x * float(size.width), (1 - event.y) * float(size.height)});
-  if (phase == TouchPhase::Ended) *place = kNoFinger;
 }
 
 }  // namespace
