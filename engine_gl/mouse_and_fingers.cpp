@@ -1,6 +1,7 @@
 #include "engine_gl/mouse_and_fingers.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace engine {
@@ -9,6 +10,9 @@ namespace {
 constexpr Uint32 kNextTap = 400;  // ms
 
 bool HoldsAlt(const Input& input) { return input.Held(key::LeftAlt) || input.Held(key::RightAlt); }
+bool PressesKey(const Input& input) {
+  return std::ranges::any_of(std::views::iota(1, key::Mouse0), [&](int code) { return input.Pressed(code); });
+}
 
 // From shares of the window, from its top, to pixels above its bottom.
 Vec2 Place(SDL_Window* window, float x, float y) {
@@ -35,9 +39,10 @@ void MouseAndFingers::Follow(SDL_Window* window, Input& input) {
     freedByAlt_ = held && HoldsAlt(input);
     if (holds) TakeLeftButton(input);
   }
-  if (input.captured) {
-    aimed_ = SDL_GetTicks();
-    nextTap_ = aimed_ + kNextTap;
+  if (std::exchange(aims_, input.captured) && !input.captured) {
+    freed_ = SDL_GetTicks();
+    // Who opens the map with a key clicks there at once, but not who only drives on.
+    if (!PressesKey(input) || left_ == Fires) nextTap_ = freed_ + kNextTap;
   }
   SDL_ShowCursor(!input.captured);
   // Many window managers keep clicks with Alt for themselves, unless the window holds the mouse.
@@ -84,6 +89,7 @@ void MouseAndFingers::Press(const SDL_MouseButtonEvent& event, Vec2 place, Input
   if (down) DropFingers(input);
   // A button that was pressed as a key is released as a key, and one pressed as a touch as a touch.
   if (left && down) left_ = input.captured ? Fires : Clicks;
+  if (left && down && input.captured) nextTap_ = event.timestamp + kNextTap;
   if (left && down && !input.captured && !freedByAlt_ && StillFires(event.timestamp)) return;
   if (left && (down ? left_ : std::exchange(left_, Up)) == Fires) return input.FeedKey(key::Mouse0, down);
   if (!input.captured) input.FeedMouse(place);
@@ -107,7 +113,7 @@ void MouseAndFingers::TakeLeftButton(Input& input) {
 // cursor at its last place, such as the button of their microphone.
 bool MouseAndFingers::StillFires(Uint32 press) {
   constexpr Uint32 kNotices = 1500;  // ms
-  const bool fires = press < std::min(nextTap_, aimed_ + kNotices);
+  const bool fires = press < std::min(nextTap_, freed_ + kNotices);
   if (fires) nextTap_ = press + kNextTap;
   return fires;
 }

@@ -27,11 +27,12 @@ private:
   static constexpr SDL_FingerID kNoFinger = -1;
   std::array<SDL_FingerID, 10> fingers_;
   enum { Up, Clicks, Fires } left_ = Up;  // what the left mouse button is to the game
+  bool aims_ = false;                     // the game captured the mouse in the last frame
   bool freedByAlt_ = false;               // the mouse, which the game captures otherwise
   bool touched_ = false;                  // a finger has touched in this frame
   bool byFinger_ = false;                 // the mouse hasn't moved since the last touch
   Uint32 followsUntil_ = 0;               // ms: the cursor can still follow a finger
-  Uint32 aimed_ = 0, nextTap_ = 0;        // ms: when the mouse last aimed; until when it's still the trigger
+  Uint32 freed_ = 0, nextTap_ = 0;        // ms: when the game freed the mouse; until when that is still the trigger
 };
 
 }  // namespace engine

@@ -154,6 +154,26 @@ TEST_F(WindowTest, ATapOfTheTriggerThatComesTooLateClicksNothing) {
   EXPECT_TRUE(input.Touches().empty());
 }
 
+TEST_F(WindowTest, WhoOpensTheMapWithAKeyClicksThereAtOnce) {
+  for (const bool fires : {false, true}) {  // then the key rather steers, while the player is destroyed
+    SDL_Event up = Button(10, 20);
+    up.type = SDL_MOUSEBUTTONUP;
+    input.captured = true;
+    Step();
+    if (fires) Push(Button(10, 20));
+    if (fires) Push(up);
+    Push(Key(SDL_SCANCODE_M, 'm', true));
+    Step();
+    input.captured = false;
+    Push(Button(10, 20));
+    Step();
+    EXPECT_EQ(input.Touches().size(), fires ? 0u : 1u);
+    Push(up);
+    Push(Key(SDL_SCANCODE_M, 'm', false));
+    Step();
+  }
+}
+
 // As X11 reports one while the window holds the mouse, also for somebody who frees the cursor with Alt.
 TEST_F(WindowTest, AFingerIsNoMouseButton) {
   SDL_Event finger{};
