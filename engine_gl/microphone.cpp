@@ -10,7 +10,11 @@
 namespace engine {
 namespace {
 
+// Without one, sound servers record what the loudspeakers play instead, also that of other programs.
+bool Exists() { return SDL_GetNumAudioDevices(1) > 0; }
+
 std::shared_ptr<void> Open(std::shared_ptr<LiveSound> said) {
+  if (!Exists()) return nullptr;
   SDL_AudioSpec wanted{};
   wanted.freq = Mixer::kRate;
   wanted.format = AUDIO_F32SYS;
@@ -39,6 +43,6 @@ bool Lost(const std::shared_ptr<void>& opened) {
 
 }  // namespace
 
-void UseMicrophone() { Module<Microphone>() = {.open = Open, .lost = Lost}; }
+void UseMicrophone() { Module<Microphone>() = {.open = Open, .lost = Lost, .exists = Exists}; }
 
 }  // namespace engine

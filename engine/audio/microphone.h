@@ -14,6 +14,8 @@ struct Microphone {
   std::function<std::shared_ptr<void>(std::shared_ptr<LiveSound> said)> open = [](auto) { return nullptr; };
   // Whether an open one has ended by itself: it was unplugged, or the machine's sound server has restarted.
   std::function<bool(const std::shared_ptr<void>& opened)> lost = [](auto&) { return false; };
+  // Whether the machine has one now. While it has none, an open one may deliver what the loudspeakers play.
+  std::function<bool()> exists = [] { return true; };
 };
 
 }  // namespace engine

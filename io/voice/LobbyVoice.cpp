@@ -150,7 +150,8 @@ bool LobbyVoice::OpenMicrophone(bool open) {
   return true;
 }
 
-// One that is there but delivers nothing stays open: closing it would wait for its next sample, and so would the game.
+// One that delivers nothing stays open, also after it was unplugged: closing it would wait for its next sample, and so
+// would the game.
 void LobbyVoice::KeepMicrophone() {
   constexpr double kPause = 3;  // s between two tries
   const double now = Clock::Now();
@@ -166,6 +167,13 @@ void LobbyVoice::Update() {
   if (std::exchange(hasLeft_, false)) events_.OnLeaveChannel();
   KeepMicrophone();
   if (!microphone_) return;
+  constexpr double kRest = 0.2;  // s; a microphone that was plugged in first delivers the loudspeakers' last sound
+  if (!engine::Module<engine::Microphone>().exists()) missedAt_ = Clock::Now();
+  if (Clock::Now() - missedAt_ < kRest) {
+    said_->Take(said_->Waiting());
+    played_->Take(played_->Waiting());
+    return;
+  }
   if (const std::size_t waiting = said_->Waiting(); waiting > kMost) {  // the game hung
     said_->Take(waiting - kBuffer);
     played_->Take(waiting - kBuffer);

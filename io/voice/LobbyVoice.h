@@ -64,6 +64,7 @@ private:
   std::shared_ptr<engine::LiveSound> said_, played_;  // the player's voice; the output of their loudspeakers
   std::shared_ptr<void> microphone_;
   double workedAt_ = 0;       // Clock::Now() when the microphone last worked, or was opened again
+  double missedAt_ = -1;      // Clock::Now() when the machine last had none
   std::uint32_t number_ = 0;  // number of voice packets sent
   std::size_t spare_ = 0;     // samples that `played_` has had too many since the last whole second
 };

@@ -6,6 +6,7 @@
 #include "tests/rig/PlayerRig.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <vector>
 
@@ -37,14 +38,16 @@ TEST(LobbyVoice, CantSilenceOtherSounds) {
 TEST(LobbyVoice, OpensALostMicrophoneAgain) {
   PlayerRig game;
   int opened = 0;
-  bool lost = false;
+  bool lost = false, exists = true;
+  std::shared_ptr<engine::LiveSound> recorded;
   auto& microphone = engine::Module<engine::Microphone>();
   microphone.open = [&](auto said) {
     ++opened;
     lost = false;
-    return said;
+    return recorded = said;
   };
   microphone.lost = [&](const auto&) { return lost; };
+  microphone.exists = [&] { return exists; };
   LobbyVoice voice({});
   voice.JoinChannel("team", "", 7);
   voice.Joined({.user = 7, .muted = true});
@@ -56,7 +59,21 @@ TEST(LobbyVoice, OpensALostMicrophoneAgain) {
     }
     return opened;
   };
+  const auto isHeard = [&] {
+    std::vector<float> tone(engine::Mixer::kRate / 10);
+    for (std::size_t i = 0; i < tone.size(); ++i) tone[i] = std::sin(float(i) / 20);
+    recorded->Add(tone);
+    voice.Update();
+    return bool(game.Sent<PROTO_VOICE::TCM_VOICE_SOUND>());
+  };
   EXPECT_EQ(wait(), 1) << "one that delivers nothing isn't lost";
+  EXPECT_TRUE(isHeard());
+  exists = false;
+  EXPECT_FALSE(isHeard()) << "sound servers record the loudspeakers instead";
+  EXPECT_EQ(wait(), 1) << "closing it could wait for ever";
+  exists = true;
+  wait();
+  EXPECT_TRUE(isHeard());
   lost = true;
   EXPECT_EQ(wait(), 2);
   lost = true;
