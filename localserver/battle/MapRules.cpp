@@ -50,8 +50,7 @@ void MapRules(Battle& battle) {
   const double pause = battle.plan.IsRace() ? 3 : 30;  // s
   const auto helped = std::make_shared<RateLimits<std::uint32_t>>(1, 1.1 / pause);
   battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle, helped](Seat& from) {
-    const bool held = battle.plan.IsRace() || !battle.plan.map.ways || from.movement.IsHeld();
-    const bool stuck = battle.CanAct(from) && battle.IsStuck(from) && held &&
+    const bool stuck = battle.CanAct(from) && battle.IsStuck(from) &&
                        helped->Take(from.id, double(battle.Frame()) / Battle::kFramesPerSecond);
     if (stuck) battle.PutBack(from);
     battle.To(from, TSM_CHECK_VEHICLE_POS_VALID{.status = stuck});

@@ -114,12 +114,6 @@ int Movement::OldestFrame() const {
   return game ? int(game->connection.DroveSince()) - kRoundTrip : 0;
 }
 
-// When a message was sent that arrives now. Games choose their stamps, so these only count for what a pause of the
-// connection has held up.
-int Movement::SentAt(int frame) const {
-  return std::min(vehicle_.battle.Frame(), std::max(frame, OldestFrame() + kRoundTrip));
-}
-
 // Its game may not have heard yet that the server has moved it: on a line that pauses, that takes seconds.
 bool Movement::MayNotKnow(int frame) const { return frame <= put_ + 5 * kSecond; }
 
@@ -221,16 +215,13 @@ void Movement::LimitHeight(Place& at) const {
 // ---- what its game says
 
 void Movement::Order(int& frame) {
-  constexpr int kForgets = 5 * kSecond;  // who has rested for so long tries anew to get away
   if (!IsDriven(frame) || vehicle_.FollowsPath()) throw TooLate();
   const int now = vehicle_.battle.Frame();
-  if (!course_.drives && now - drive_.moved > kForgets) vain_ = 0;
   if (waited_ > kPauses) throw TooLate();  // nobody knows where it drives
   frame = std::max(frame, now <= shotAt_ && !course_.drives ? now - 1 : OldestFrame());
   if (!course_.drives) frame = std::max(frame, course_.frame + 1);  // the others ignore orders before its last stop
   setOff_ = frame;
   if (course_.drives) return;
-  tried_ = std::max(tried_, SentAt(frame));
   SetOff();
   course_ = {.frame = std::max(course_.frame, frame), .drives = true};
   goal_.reset();
@@ -248,7 +239,6 @@ bool Movement::Report(Place& at, Course& course) {
   if (!course_.drives) SetOff();
   drive_.driven = std::max(drive_.driven, start);
   course.frame = std::max({course.frame, OldestFrame(), course.drives ? 0 : setOff_ + 1});
-  const int sent = SentAt(course.frame);
   const bool there = DriveTo(at, course.frame, std::hypot(course.speed, course.slideSpeed) / 1000);
   const float left = Distance(vehicle_.place, at);
   if (left > kNear && MayNotKnow(course.frame)) {
@@ -265,16 +255,10 @@ bool Movement::Report(Place& at, Course& course) {
   for (float* speed : {&course.speed, &course.slideSpeed}) *speed = std::clamp(*speed, -most, most);
   const float mostTurn = 1000 * kClock * Ability(VehicleProp::TurningSpeed, &StdVehicle::rotate_speed, 60);
   course.turnSpeed = std::clamp(course.turnSpeed, -mostTurn, mostTurn);
-  if (course_.drives && course.drives) vain_ += std::max(0, sent - tried_);
-  tried_ = std::max(tried_, sent);
   course_ = course.drives ? course : Course{.frame = course.frame};
   if (!course.drives && !there) goal_ = at;
   at = vehicle_.place;
   waited_ = 0;
-  if (Distance(at, stood_) > 1) {
-    stood_ = at;
-    vain_ = 0;
-  }
   return there;
 }
 
@@ -338,6 +322,7 @@ void Movement::ShotAt(int until) { shotAt_ = std::max(shotAt_, until); }
 
 bool Movement::Step(bool heard) {
   const int now = vehicle_.battle.Frame();
+  CountTries();
   if (goal_ && now % Battle::kFramesPerTurn == 0) {
     const Place before = vehicle_.place;
     if (DriveTo(*goal_, now, 0) || Distance(vehicle_.place, before) == 0) goal_.reset();
@@ -350,6 +335,22 @@ bool Movement::Step(bool heard) {
   return true;
 }
 
-bool Movement::IsStuck() const { return vain_ > 3 * kSecond; }
+// By the server's clock alone: games choose their stamps and when they send something.
+void Movement::CountTries() {
+  constexpr int kDriveOrSlide = 0xff00ff;  // bytes of its orders; who only turns isn't trying to get away
+  constexpr int kForgets = 5 * kSecond;    // who has rested for so long tries anew
+  if (!course_.drives || !(course_.orders & kDriveOrSlide)) return;
+  const BattlePlan& plan = vehicle_.battle.plan;
+  const int now = vehicle_.battle.Frame();
+  const bool rested = now > std::exchange(tried_, now) + kForgets;
+  if (rested || Distance(vehicle_.place, stood_) > 1) {
+    stood_ = vehicle_.place;
+    vain_ = 0;
+  } else if (plan.IsRace() || !plan.map.ways || IsHeld()) {  // nobody gains by it in a race
+    ++vain_;
+  }
+}
+
+bool Movement::IsStuck() const { return vain_ > 3 * kSecond && Distance(vehicle_.place, stood_) <= 1; }
 
 }  // namespace localserver

@@ -53,8 +53,7 @@ public:
   void ShotAt(int until);   // a shell may be on its way to it until this frame
   // Each frame; `heard`: the messages of its game arrive without a pause. True: all need to hear where it is now.
   bool Step(bool heard);
-  bool IsStuck() const;  // its player has tried to move it for 3 s in vain
-  bool IsHeld() const;   // a house, steep ground or another vehicle is so near that it can stop it
+  bool IsStuck() const;  // its player has tried for 3 s in vain to get away from something that can hold it
 
 private:
   float Ability(std::uint32_t prop, float StdVehicle::* column, float usual) const;
@@ -65,13 +64,14 @@ private:
   bool IsFixed() const;
   bool Touches(const Seat& other) const;
   float Pushed(MapSpot direction) const;
+  bool IsHeld() const;  // a house, steep ground or another vehicle is so near that it can stop it
   bool MayNotKnow(int frame) const;
   int OldestFrame() const;
-  int SentAt(int frame) const;
   void SetOff();
   bool DriveTo(const Place& to, int frame, float speed);
   void LimitHeight(Place& at) const;
   bool TurnTo(float heading, float seconds);
+  void CountTries();
 
   Seat& vehicle_;
   Course course_;
@@ -87,8 +87,8 @@ private:
   int waited_ = 0;                             // frames that it has driven since its game last said where
   int setOff_ = 0;                             // frame of the last order for the others, who ignore stops before it
   Place stood_;                                // where it was when it last got on
-  int vain_ = 0;                               // frames that it has driven there without getting on
-  int tried_ = 0;                              // until when these were counted: no frame counts twice
+  int vain_ = 0;                               // frames that it has tried in vain to drive on from there
+  int tried_ = 0;                              // when it last tried to drive
 };
 
 }  // namespace localserver

@@ -83,34 +83,43 @@ TEST(MapRules, WhoReturnsLearnsOfFallenTreesAfterTheClock) {
 TEST(MapRules, OnlyVehiclesThatSomethingHoldsArePutBack) {
   localserver::BattlePlan plan;
   plan.map.ways = localserver::BattleMaps::All().front().ways;
-  TestBattle battle(1, 0, plan);
+  TestBattle battle(1, 1, plan);
   battle.Begin();
   localserver::Place place{.x = 205, .z = 150};
+  int orders = 5;
   const auto drives = [&](int frame) {
     PROTO_FRAME_SyncAction::CSSyncMoveStateAction report;
     report.baseinfo.Make().player_guid = 1;
-    report.particulData.Make() = {.predictGameTurn = frame, .curOrderList = 5};
+    report.particulData.Make() = {.predictGameTurn = frame, .curOrderList = orders};
     report.particulData.Make().curPos.Make() = {.x = place.x, .y = place.y, .z = place.z};
     battle.Say(1, report);
   };
-  const auto isPutBackAfter = [&](double tries, double pause = 0) {  // s; pause: of its line, when it sets off
+  const auto isPutBack = [&] {
+    battle.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_CHECK_VEHICLE_POS_VALID));
+    return battle[1].Last<TSM_CHECK_VEHICLE_POS_VALID>().status == 1 && Distance(battle.Seat(1).place, place) > 10;
+  };
+  const auto isPutBackAfter = [&](double tries, double pause = 0) {  // s; pause: of its line, after that
     battle.Seat(1).place = place;
-    const int begun = battle.battle->Frame();
-    battle.Run(pause);
     PROTO_FRAME_SyncAction::CSMoveAndRotAction forwards;
     forwards.baseinfo.Make().player_guid = 1;
-    forwards.particulData.Make() = {.predictGameTurn = begun, .order = 5};
+    forwards.particulData.Make() = {.predictGameTurn = battle.battle->Frame(), .order = 5};
     battle.Say(1, forwards);
     for (int i = 0; i < 10; ++i) drives(battle.battle->Frame() + (i % 2 ? 8 : -20));  // false times
     for (; tries > 0; tries -= 0.4) {
       battle.Live(0.4);
       drives(battle.battle->Frame());
     }
-    battle.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_CHECK_VEHICLE_POS_VALID));
-    return battle[1].Last<TSM_CHECK_VEHICLE_POS_VALID>().status == 1 && Distance(battle.Seat(1).place, place) > 10;
+    battle.Run(pause);
+    return isPutBack();
   };
   EXPECT_FALSE(isPutBackAfter(4)) << "it stands in the open";
+  battle.Seat(2).place = {.x = place.x + 10, .z = place.z};
+  EXPECT_FALSE(isPutBack()) << "another vehicle has just come";
+  battle.Seat(2).place = {};
   while (plan.map.ways->IsFree({place.x, place.z})) ++place.x;
+  orders = 5 << 8;
+  EXPECT_FALSE(isPutBackAfter(4)) << "it only turns";
+  orders = 5;
   EXPECT_TRUE(isPutBackAfter(4));
   EXPECT_FALSE(isPutBackAfter(4)) << "again at once";
   battle.Live(25);
@@ -118,4 +127,26 @@ TEST(MapRules, OnlyVehiclesThatSomethingHoldsArePutBack) {
   EXPECT_TRUE(isPutBackAfter(4));
   battle.Live(30);
   EXPECT_TRUE(isPutBackAfter(1.6, 1.8)) << "it has also tried while its line paused";
+  battle.Live(30);
+  place.z -= 10;
+  battle.Seat(1).place = place;
+  for (int i = 0; i < 20; ++i) {  // its line seems to pause all the time, so that its reports may be late
+    battle.Run(0.3);
+    drives(battle.battle->Frame() - 100);
+  }
+  place.z += 10;
+  battle.Run(3.2);
+  for (const int late : {62, 0}) drives(battle.battle->Frame() - late);
+  EXPECT_FALSE(isPutBack()) << "it has just arrived";
+  place.z += 60;
+  EXPECT_FALSE(isPutBackAfter(4)) << "it stands in the open";
+  for (const float metres : {0.5f, -60.f}) {  // the server drives it to where its game has stopped
+    PROTO_FRAME_SyncAction::CSSyncLocationAction stop;
+    stop.baseinfo.Make().player_guid = 1;
+    stop.particulData.Make().predictGameTurn = battle.battle->Frame();
+    stop.particulData.Make().pos.Make() = {.x = place.x, .y = place.y, .z = place.z + metres};
+    battle.Say(1, stop);
+  }
+  battle.Live(10);
+  EXPECT_FALSE(isPutBack()) << "it has tried elsewhere";
 }
